@@ -1,11 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
-import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
 import { extractApiErrorCode, extractFormError, wasRefused } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
-import { useAuthStore } from '@/core/session/authStore';
-import { otpRequestKey } from '@/core/signIn/otpRequests';
 import { REGISTRATION_EMAIL_CONFLICT_CODE } from '@/core/text/validators';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
@@ -13,8 +9,7 @@ import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { FieldError } from '@/ui/forms/FormRow';
 import { COLORS } from '@/ui/theme/tokens';
-import { ContactOtpEntry } from './ContactOtpEntry';
-import { codeResetControl } from './codeWaits';
+import { ContactCodeStep } from './ContactCodeStep';
 import type { ContactFieldState } from './contactFieldState';
 import { CONTACT_LABEL } from './contactLabel';
 import type { ContactKind } from './contactVerificationService';
@@ -35,25 +30,15 @@ interface ContactFieldEditorProps {
 export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen' }: ContactFieldEditorProps) {
   const editor = useContactEditor(role, kind, onBack);
   const { state, view, proof, leave } = editor;
-  const lockSeconds = useSecondsUntil(state.lockUntil);
-  const cooldown = useCodeCooldown(role, kind);
-  const retrySeconds = !state.busy && view.canSend && view.value ? cooldown : 0; // an address is removed without a code
   const error = state.error ? extractFormError(state.error, 'Vui lòng thử lại.') : null;
   const isTaken = extractApiErrorCode(state.error) === REGISTRATION_EMAIL_CONFLICT_CODE;
   useOperationErrorPopup(error, `contact:${role}:${kind}`, undefined, isTaken ? 'OK' : undefined);
 
   const isRejected = state.phase === 'rejected';
   const refusal = (isRejected ? state.pending?.reason : null) ?? (wasRefused(state.error) ? error : null);
-  const canLoadAgain = !state.loaded && state.error !== null;
-  const action = {
-    actionLabel: canLoadAgain ? 'Thử lại' : sendLabel(isRejected, lockSeconds, retrySeconds),
-    disabled:
-      !canLoadAgain &&
-      (view.step !== 'form' || !view.canSend || lockSeconds > 0 || retrySeconds > 0 || proof.step !== null),
-    onSubmit: canLoadAgain ? editor.askAgain : editor.send,
-  };
+  const action = editor.sendButton(isRejected ? 'Gửi lại' : 'Gửi duyệt');
 
-  const code = view.step === 'code' && <CodeStep editor={editor} kind={kind} lockSeconds={lockSeconds} />;
+  const code = view.step === 'code' && <ContactCodeStep editor={editor} kind={kind} />;
   const form =
     view.step === 'loading' ? (
       <>
@@ -106,49 +91,6 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
         {form}
       </AccountEditScreenLayout>
     )
-  );
-}
-
-/** Seconds until the account may ask for a code to another number or address. */
-function useCodeCooldown(role: UserRole, kind: ContactKind): number {
-  const accountId = useAuthStore((state) => state.profile?.id) ?? '';
-  return useOtpRequestCooldown(otpRequestKey(kind === 'email' ? 'email' : 'phone-change', role, accountId));
-}
-
-function sendLabel(isRejected: boolean, lockSeconds: number, retrySeconds: number): string {
-  if (lockSeconds > 0 || retrySeconds > 0) {
-    return codeResetControl({ hasCode: false, remainingSeconds: 0, retrySeconds, lockSeconds }).label;
-  }
-  return isRejected ? 'Gửi lại' : 'Gửi duyệt';
-}
-
-interface CodeStepProps {
-  editor: ReturnType<typeof useContactEditor>;
-  kind: ContactKind;
-  lockSeconds: number;
-}
-
-function CodeStep({ editor, kind, lockSeconds }: CodeStepProps) {
-  const { busy, phase, pending, target } = editor.state;
-  const remainingSeconds = useSecondsUntil(pending?.expiresAt ?? 0);
-  const retrySeconds = useSecondsUntil(pending?.retryAt ?? 0);
-  return (
-    <ContactOtpEntry
-      kind={kind}
-      target={target}
-      code={editor.code}
-      busy={busy}
-      disabled={remainingSeconds === 0}
-      recovering={phase === 'uncertain' || !pending}
-      hasCode={pending !== null}
-      remainingSeconds={remainingSeconds}
-      retrySeconds={retrySeconds}
-      lockSeconds={lockSeconds}
-      allowBackWhileBusy
-      onBack={editor.leave}
-      onChangeCode={editor.typeCode}
-      onReset={editor.askAgain}
-    />
   );
 }
 

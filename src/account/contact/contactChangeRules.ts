@@ -89,20 +89,15 @@ export function assertAppliedContactPhone(
   if (!isApplied || !isOurs) throw new Error('Chưa xác nhận được số điện thoại mới. Vui lòng thử lại.');
 }
 
-/**
- * Takes an applied change over into the app by `sync`. Cancelled when the session has changed, before or meanwhile.
- * `appliedCurrent` is asked at the end in place of `current`: a changed number brings a new token.
- */
+/** Takes an applied change over into the app by `sync`. Cancelled when the session has changed, before or meanwhile. */
 export async function completeContactVerification({
   current,
   sync,
-  appliedCurrent = current,
 }: {
   current: () => boolean;
   sync: () => Promise<void>;
-  appliedCurrent?: () => boolean;
 }): Promise<void> {
   if (!current()) throw cancellation();
   await sync();
-  if (!appliedCurrent()) throw cancellation();
+  if (!current()) throw cancellation();
 }

@@ -11,6 +11,8 @@ interface ContactEntries {
   state: ContactFieldState;
   /** Where the proof for a new number lies on the server. */
   proofUrl?: string;
+  /** Whether a new number has to come with a photo. */
+  needsProof?: boolean;
 }
 
 interface ContactEditorView {
@@ -43,13 +45,14 @@ export function contactEditorView(entries: ContactEntries): ContactEditorView {
 }
 
 function phoneView(value: string, entries: ContactEntries): Omit<ContactEditorView, 'step' | 'value'> {
+  const { needsProof = true } = entries;
   const { phase, pending } = entries.state;
   const asked = phase !== 'rejected' && isFor(value, 'phone', pending) ? pending : null;
   const knownProof = asked?.subscriberInfoProofUrl;
   const proofUrl = knownProof ?? entries.proofUrl;
   return {
     canSend: vietnamPhoneFromNational(value) !== null && isNews(value, entries),
-    fault: proofUrl ? null : 'Vui lòng bổ sung ảnh thông tin thuê bao.',
+    fault: needsProof && !proofUrl ? 'Vui lòng bổ sung ảnh thông tin thuê bao.' : null,
     proofUrl,
     isProofKnown: Boolean(knownProof),
     isInReview: phase === 'pending' && Boolean(asked?.isInReview),

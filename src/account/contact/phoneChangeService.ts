@@ -73,8 +73,8 @@ interface Family {
   skipNetworkNotice: boolean;
 }
 
-function createPhoneChangeService({ role, path, skipNetworkNotice: isSilent }: Family) {
-  const call = (request: AxiosRequestConfig, signal: AbortSignal, skipNetworkNotice = isSilent): Promise<unknown> =>
+function createPhoneChangeService({ role, path, skipNetworkNotice }: Family) {
+  const call = (request: AxiosRequestConfig, signal: AbortSignal): Promise<unknown> =>
     requestWithDeadline(
       async (ownSignal) => {
         const limits = { timeout: LIMIT_MS, signal: ownSignal, skipTransientReadRetry: true, skipNetworkNotice };
@@ -89,8 +89,8 @@ function createPhoneChangeService({ role, path, skipNetworkNotice: isSilent }: F
 
   return {
     /** The open request, or a rejected one that nobody has acknowledged. */
-    async getMine(signal: AbortSignal, options?: { skipNetworkNotice?: boolean }): Promise<PhoneChangeRequest | null> {
-      const answer = await call({ url: path }, signal, options?.skipNetworkNotice);
+    async getMine(signal: AbortSignal): Promise<PhoneChangeRequest | null> {
+      const answer = await call({ url: path }, signal);
       return answer ? readRequest(answer) : null; // nothing: null, or an empty body
     },
 

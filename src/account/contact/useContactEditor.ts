@@ -1,9 +1,13 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { sixDigits } from '@/auth/code/PinCodeInput';
+import { useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
+import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
 import type { UserRole } from '@/core/config/appVariant';
 import { useScreenSeen } from '@/core/screen/useScreenSeen';
 import { useAuthStore } from '@/core/session/authStore';
+import { otpRequestKey } from '@/core/signIn/otpRequests';
 import { editedNationalInput, PHONE_INPUT_MAX_LENGTH, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
+import { codeResetControl } from './codeWaits';
 import { normalizeContact } from './contactChangeRules';
 import { contactEditorView } from './contactEditorView';
 import type { ContactFieldState } from './contactFieldState';
@@ -13,13 +17,16 @@ import { useContactReloads } from './useContactReloads';
 import { useContactSubscriberProof } from './useContactSubscriberProof';
 
 /** What a user does to the phone number or e-mail address of their account, from typing it to the code that proves it. */
-export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () => void) {
+export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () => void, { needsProof = true } = {}) {
   const flow = useContactFieldFlow(role, kind);
   const latest = useSyncExternalStore(flow.subscribe, flow.getState);
   const [sentForm, setSentForm] = useState<ContactFieldState | null>(null); // stays until a code is out, or may be
   const state = sentForm && (latest.busy || latest.phase === 'pending') ? sentForm : latest;
   const proof = useContactSubscriberProof(role, normalizeContact(kind, state.draft));
-  const view = contactEditorView({ role, kind, state, proofUrl: proof.photo?.url });
+  const view = contactEditorView({ role, kind, state, proofUrl: proof.photo?.url, needsProof });
+  const lockSeconds = useSecondsUntil(state.lockUntil);
+  const cooldown = useCodeCooldown(role, kind);
+  const retrySeconds = !state.busy && view.canSend && view.value ? cooldown : 0; // an address is removed without a code
   const [hasTriedToSend, setTriedToSend] = useState(false);
   const [code, setCode] = useState('');
   const isCodeSent = useRef(false);
@@ -40,6 +47,20 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     if (isSeen && isDone(flow.getState(), sentEmail.current)) leave(); // an edit that has just begun is no longer "applied"
   }, [flow, latest, isSeen]);
 
+  const send = () => {
+    if (flow.getState().busy || proof.step || !view.canSend) return;
+    setTriedToSend(true);
+    if (view.fault) return;
+    if (kind === 'email') sentEmail.current = view.value;
+    setCode(''); // what was typed of the last one
+    setSentForm({ ...flow.getState(), busy: true, error: null });
+    void flow.request(view.value, view.proofUrl).then(() => {
+      if (!isDone(flow.getState(), sentEmail.current)) setSentForm(null); // else the editor closes with it
+    });
+  };
+  /** Asks the server what became of the last step, or whether the code still counts. */
+  const askAgain = () => void flow.retry();
+
   return {
     state,
     view,
@@ -49,6 +70,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     /** Why the last press on "send" has sent nothing, until that is mended. */
     fault: hasTriedToSend ? view.fault : null,
     code,
+    lockSeconds,
     leave,
 
     type(text: string) {
@@ -59,16 +81,16 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
       flow.updateDraft(draft);
     },
 
-    send() {
-      if (flow.getState().busy || proof.step || !view.canSend) return;
-      setTriedToSend(true);
-      if (view.fault) return;
-      if (kind === 'email') sentEmail.current = view.value;
-      setCode(''); // what was typed of the last one
-      setSentForm({ ...flow.getState(), busy: true, error: null });
-      void flow.request(view.value, view.proofUrl).then(() => {
-        if (!isDone(flow.getState(), sentEmail.current)) setSentForm(null); // else the editor closes with it
-      });
+    /** The button below the field. It says `label`, unless the first reading has failed or the user has to wait. */
+    sendButton(label: string) {
+      if (!state.loaded && state.error !== null) return { actionLabel: 'Thử lại', disabled: false, onSubmit: askAgain };
+      const mustWait = lockSeconds > 0 || retrySeconds > 0;
+      const waits = { hasCode: false, remainingSeconds: 0, retrySeconds, lockSeconds };
+      return {
+        actionLabel: mustWait ? codeResetControl(waits).label : label,
+        disabled: view.step !== 'form' || !view.canSend || mustWait || proof.step !== null,
+        onSubmit: send,
+      };
     },
 
     async typeCode(text: string) {
@@ -82,8 +104,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
       setCode('');
     },
 
-    /** Asks the server what became of the last step, or whether the code still counts. */
-    askAgain: () => void flow.retry(),
+    askAgain,
 
     async dismissRefusal() {
       await flow.dismiss();
@@ -95,6 +116,12 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
 /** A whole number has its leading "0". One that is being typed has none, or needs it: see `editedNationalInput`. */
 const shownDraft = (kind: ContactKind, { draft }: ContactFieldState) =>
   kind === 'phone' && draft.length >= PHONE_INPUT_MAX_LENGTH ? vietnamPhoneNationalInput(draft) : draft;
+
+/** Seconds until the account may ask for a code to another number or address. */
+function useCodeCooldown(role: UserRole, kind: ContactKind): number {
+  const accountId = useAuthStore((state) => state.profile?.id) ?? '';
+  return useOtpRequestCooldown(otpRequestKey(kind === 'email' ? 'email' : 'phone-change', role, accountId));
+}
 
 /** The flow of the signed-in account. After a changed number it is the same one, although the session is new. */
 function useContactFieldFlow(role: UserRole, kind: ContactKind) {

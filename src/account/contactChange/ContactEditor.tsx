@@ -9,7 +9,7 @@ import { useFirstPhone } from './useFirstPhone';
 /** The first phone number of a rider who signed up without one. There is none to move away from: it is simply saved. */
 export function ContactEditor({ onBack }: { onBack: () => void }) {
   const { knownPhone, step, ...phone } = useFirstPhone(onBack);
-  if (knownPhone) return <RiderPhoneChangeModal typed={phone.national} onUpdated={() => {}} onClose={onBack} />;
+  if (knownPhone) return <RiderPhoneChangeModal typed={phone.national} onClose={onBack} />;
 
   const hasFailed = step === 'failed';
   return (

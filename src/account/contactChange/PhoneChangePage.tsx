@@ -1,70 +1,61 @@
 import { ActivityIndicator, StyleSheet } from 'react-native';
+import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
+import { extractFormError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
-import type { UserProfile } from '@/core/session/sessionTypes';
+import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { COLORS } from '@/ui/theme/tokens';
-import { ContactOtpEntry } from '../contact/ContactOtpEntry';
+import { ContactCodeStep } from '../contact/ContactCodeStep';
 import { ContactVerificationRecovery } from '../contact/ContactVerificationRecovery';
-import { codeResetControl } from '../contact/codeWaits';
+import type { ContactFieldState } from '../contact/contactFieldState';
 import { CONTACT_LABEL } from '../contact/contactLabel';
 import { PhoneField } from '../contact/PhoneField';
-import { usePhoneChange } from './usePhoneChange';
+import { useContactEditor } from '../contact/useContactEditor';
 
 interface PhoneChangePageProps {
   role: UserRole;
-  /** What the user has entered already: the digits behind "+84". */
-  typed?: string;
-  /** The account has its new number, and the app goes on in a new session. */
-  onChanged: (profile: UserProfile) => void;
+  /** Called once: the account has its new number, or the user has given up. */
   onBack: () => void;
   onHelp?: () => void;
   /** Stands above the number. */
   heading?: string;
 }
 
-/** Moves an account to another phone number: the number, the code that proves it, and a code whose result is unknown. */
-export function PhoneChangePage({ role, typed, onChanged, onBack, onHelp, heading }: PhoneChangePageProps) {
-  const phone = usePhoneChange(role, onChanged, typed);
-  const { step, busy, change, waits } = phone;
+/** Moves an account to another phone number, like `ContactFieldEditor`, but without a photo of who owns the number. */
+export function PhoneChangePage({ role, onBack, onHelp, heading }: PhoneChangePageProps) {
+  const editor = useContactEditor(role, 'phone', onBack, { needsProof: false });
+  const { state, view, leave } = editor;
+  const { phase, pending, busy } = state;
+  const requestSeconds = useSecondsUntil(pending?.requestEndsAt ?? 0);
+  useOperationErrorPopup(state.error ? extractFormError(state.error, failureText(state)) : null);
 
-  if (step === 'unsettled') {
-    return <ContactVerificationRecovery kind="phone" busy={busy} onBack={onBack} onRetry={phone.askAgain} />;
+  if (phase === 'uncertain' && pending && requestSeconds === 0) {
+    return <ContactVerificationRecovery kind="phone" busy={busy} onBack={leave} onRetry={editor.askAgain} />;
   }
-  if (step === 'code' && change) {
-    return (
-      <ContactOtpEntry
-        {...waits}
-        kind="phone"
-        target={change.phone}
-        code={phone.code}
-        busy={busy}
-        disabled={false}
-        onBack={onBack}
-        onChangeCode={phone.typeCode}
-        onReset={phone.askAgain}
-      />
-    );
-  }
-  const hasFailed = step === 'failed';
-  const isWaiting = waits.retrySeconds > 0;
+  if (view.step === 'code' || view.isInReview) return <ContactCodeStep editor={editor} kind="phone" />;
   return (
     <AccountEditScreenLayout
+      {...editor.sendButton('Xác minh')}
       title={CONTACT_LABEL.phone}
-      actionLabel={hasFailed ? 'Thử lại' : isWaiting ? codeResetControl(waits).label : 'Xác minh'}
-      busy={busy && step === 'number'}
-      disabled={!hasFailed && !phone.canRequest}
-      onSubmit={hasFailed ? phone.load : phone.requestCode}
-      onBack={onBack}
-      onCancel={onBack}
+      busy={busy && state.loaded}
+      onBack={leave}
+      onCancel={leave}
       onHelp={onHelp}
-      contentHeading={step === 'number' ? heading : undefined}
+      contentHeading={view.step === 'form' ? heading : undefined}
     >
-      {step === 'loading' && <ActivityIndicator color={COLORS.primary} style={styles.loading} />}
-      {step === 'number' && (
-        <PhoneField national={phone.national} onChangeText={phone.type} editable={!busy} focusedOnEntry />
+      {view.step === 'form' ? (
+        <PhoneField national={editor.shown} onChangeText={editor.type} editable={!busy} focusedOnEntry />
+      ) : (
+        !state.error && <ActivityIndicator color={COLORS.primary} style={styles.loading} />
       )}
     </AccountEditScreenLayout>
   );
+}
+
+/** For a failure without a reason. */
+function failureText({ loaded, pending }: ContactFieldState): string {
+  if (!loaded) return 'Chưa tải được thông tin số điện thoại.';
+  return pending ? 'Chưa cập nhật được số điện thoại. Vui lòng thử lại.' : 'Chưa gửi được yêu cầu cấp mã.';
 }
 
 const styles = StyleSheet.create({

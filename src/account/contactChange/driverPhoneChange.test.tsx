@@ -32,12 +32,15 @@ function Dossier() {
   return <Text onPress={() => navigation.navigate('DriverProfileEdit', { fieldKey: 'phone' })}>Hồ sơ</Text>;
 }
 
+let sessions = 0;
+
 beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
+  sessions += 1; // each test meets a change of its own
   clearOtpRequestCooldown('phone-change:driver:hung');
-  setApiAuthToken('token');
-  useAuthStore.setState({ token: 'token', role: 'driver', profile: driver('0907654321') });
+  setApiAuthToken(`token ${sessions}`);
+  useAuthStore.setState({ token: `token ${sessions}`, role: 'driver', profile: driver('0907654321') });
 });
 
 test('a driver reads what is wrong, and is done though the answer to the code came while they read the help', async () => {
@@ -70,7 +73,7 @@ test('a driver reads what is wrong, and is done though the answer to the code ca
 
   await leaveScreen();
   await returnToScreen();
-  await later(500);
+  await later(20_000);
   expect(screen.queryByLabelText('Mã xác minh')).toBeNull();
   expect(useAuthStore.getState()).toMatchObject({ token: 'newer token', profile: { phone: NEW } });
   expect(await getRememberedPhone('driver')).toBe(NEW);

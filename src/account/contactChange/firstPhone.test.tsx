@@ -62,12 +62,15 @@ const enter = async (label: string, text: string) => {
 const isBackAtBooking = () => screen.queryByLabelText('Số điện thoại') === null && screen.getByText('Đặt xe') !== null;
 const knownPhone = () => useAuthStore.getState().profile?.phone;
 
+let sessions = 0;
+
 beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
+  sessions += 1; // each test meets a change of its own
   clearOtpRequestCooldown('phone-change:rider:an');
-  setApiAuthToken('token');
-  useAuthStore.setState({ token: 'token', role: 'rider', profile: anAccount() });
+  setApiAuthToken(`token ${sessions}`);
+  useAuthStore.setState({ token: `token ${sessions}`, role: 'rider', profile: anAccount() });
 });
 
 afterEach(async () => {
@@ -166,21 +169,23 @@ test('another phone has given the account a number: this one learns it, and can 
   expect(server.calls().filter((call) => call.endsWith('/verify'))).toHaveLength(1);
 });
 
-test('a code without an answer is looked up on return; a request that is gone leads back to the number', async () => {
+test('a code without an answer goes again once it is known to have changed nothing; a request that is gone leads back to the number', async () => {
   await openPhone({
     'GET /me/': { data: anAccount(OLD) },
     [OPEN]: [{ data: null }, () => ({ data: aRequest() }), { data: null }],
-    [`POST ${CHANGE}/verify`]: 'silent',
+    [`POST ${CHANGE}/verify`]: ['silent', { status: 409, data: { error: 'Yêu cầu đổi số đã kết thúc.' } }],
     [RESULT]: { status: 409, data: { error: 'Số điện thoại chưa được đổi.' } },
   });
   expect(screen.getByText('+84 912 345 678')).toBeTruthy(); // the change that was under way
   await enter('Mã xác minh', '123456');
   await appIs('background');
   await appIs('active');
-  await later(500);
-  expect(shownAlert()?.message).toBe('Số điện thoại chưa được đổi.');
+  await later(15_000);
   pressAlert();
-  await later(500);
+  await press('Thử lại');
+  expect(shownAlert()?.message).toBe('Yêu cầu đổi số đã kết thúc.');
+  pressAlert();
+  await later(5_000);
   expect(screen.getByLabelText('Số điện thoại')).toBeTruthy();
 });
 
@@ -195,6 +200,7 @@ test('who leaves while a code has no answer goes on in the session that came wit
   pressAlert();
   server.answer('GET /me/', { data: anAccount(NEW) });
   await press('Quay lại');
+  await later(20_000);
   expect([useAuthStore.getState().token, await getRememberedPhone('rider')]).toEqual(['newer token', NEW]);
 });
 
