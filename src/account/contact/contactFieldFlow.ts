@@ -30,9 +30,9 @@ interface RunningAction {
   giveWay(): void;
 }
 
-/** For so long after its end a request may still turn out to have been carried out. */
+/** A code sent just before its request ended may still change the value: keep asking for so long after the end. */
 const SETTLING_GRACE_MS = 300_000;
-/** A code without an answer is looked after, also when its page has gone: accepted, it ends the session within minutes. */
+/** An accepted code ends the session within minutes. So if its answer was lost, ask again, also after the page has closed. */
 const SETTLE_AGAIN_MS = 10_000;
 /** Deadlines come out a little different each time they are read. */
 const SAME_DEADLINE_MS = 2_000;
@@ -58,8 +58,8 @@ export function createContactFieldFlow(
   };
   let running: RunningAction | null = null;
   let isRestored = false;
-  let heldCode: string | null = null; // sent, without a clear answer; never stored
-  let uselessRequestId = ''; // of a request whose value the account cannot get
+  let heldCode: string | null = null; // was sent and got no clear answer: may have to go again. Never stored
+  let uselessRequestId = ''; // a request for an address that another account has
   let hasToldUnsavedDraft = false;
   let callOffSettling = () => {};
 
@@ -96,7 +96,7 @@ export function createContactFieldFlow(
       try {
         if (adapter.current()) await work(gaveWay);
       } catch (error) {
-        if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error); // else no word of it
+        if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error); // so that the user is told
         const lockUntil = adapter.now() + adapter.lockSeconds(error) * 1000;
         // Nobody waits for a silent reading, and the next one comes in seconds: its failure is no news.
         outcome = { ...(!isSilent && { error }), lockUntil: Math.max(state.lockUntil, lockUntil) };
@@ -124,7 +124,7 @@ export function createContactFieldFlow(
     return adapter.persist(phase === 'applied' || isUntouched ? null : { phase, current, target, draft, pending });
   }
 
-  /** Where the app goes on without the note. */
+  /** Notes the change, and goes on even if that fails. */
   function noteOutcome(): void {
     journal().catch(() => {});
   }
@@ -133,7 +133,7 @@ export function createContactFieldFlow(
     if (isRestored) return;
     const stored = await adapter.restore();
     isRestored = true;
-    // The code that was on its way is gone with the app: only its outcome can be found out.
+    // The app was closed while it sent a code. The code is not stored, so only ask the server what it has changed.
     if (stored) change({ ...stored, phase: stored.phase === 'verifying' ? 'uncertain' : stored.phase });
   }
 
@@ -167,7 +167,7 @@ export function createContactFieldFlow(
       pending: null,
       error: null,
     });
-    noteOutcome(); // a note that stays is found to be applied by the next run
+    noteOutcome(); // if the old note stays, the next start finds that the change was made
   }
 
   async function load(gaveWay?: Promise<void>): Promise<void> {
@@ -195,7 +195,7 @@ export function createContactFieldFlow(
     }
     const wasFound = phase === 'uncertain' && state.phase === 'pending' && state.target === target;
     const isCodeOver = phase === 'pending' && state.phase !== phase;
-    if (wasFound || isCodeOver) change({ error: null }); // what it was said of is known, or counts no more
+    if (wasFound || isCodeOver) change({ error: null }); // the request was found, or its code has lapsed: the error is outdated
     await journal();
   }
 
@@ -294,7 +294,7 @@ export function createContactFieldFlow(
       press(async () => {
         const { phase, current, pending: earlier } = state;
         const target = adapter.normalize(value);
-        const isInReview = phase === 'pending' && earlier?.isInReview; // its place can be taken by another number
+        const isInReview = phase === 'pending' && earlier?.isInReview; // the user may still ask for another number
         if ((SENT.includes(phase) && !isInReview) || isLocked()) return;
         const rejected = phase === 'rejected' ? earlier : null;
 
@@ -334,7 +334,7 @@ export function createContactFieldFlow(
       if (state.phase !== 'uncertain') return press(load);
       return press(async () => {
         const { phase, pending, target } = state;
-        if (phase !== 'uncertain') return; // the reading before has settled it
+        if (phase !== 'uncertain') return; // a reading that was running has settled it
         if (await adapter.recover(pending, target)) return finish();
         if (heldCode !== null && pending) return submit(heldCode, pending);
         const read = await adapter.load();

@@ -36,7 +36,7 @@ export function getContactFieldFlow(role: UserRole, kind: ContactKind): ContactF
   return flow;
 }
 
-/** What is known of the change, without beginning to look after it. */
+/** What is known of the change; null if no page has asked for its flow yet. */
 export function peekContactField(role: UserRole, kind: ContactKind): ContactFieldState | null {
   const known = flows.get(keyOf(role, kind));
   return known?.account.isCurrent() ? known.flow.getState() : null;

@@ -20,7 +20,7 @@ import { useContactSubscriberProof } from './useContactSubscriberProof';
 export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () => void, { needsProof = true } = {}) {
   const flow = useContactFieldFlow(role, kind);
   const latest = useSyncExternalStore(flow.subscribe, flow.getState);
-  const [sentForm, setSentForm] = useState<ContactFieldState | null>(null); // stays until a code is out, or may be
+  const [sentForm, setSentForm] = useState<ContactFieldState | null>(null); // the form stays on screen until the request has ended
   const state = sentForm && (latest.busy || latest.phase === 'pending') ? sentForm : latest;
   const proof = useContactSubscriberProof(role, normalizeContact(kind, state.draft));
   const view = contactEditorView({ role, kind, state, proofUrl: proof.photo?.url, needsProof });

@@ -46,7 +46,8 @@ export function useContactSubscriberProof(role: UserRole, phone: string): Subscr
     if (isPicking.current) return;
     isPicking.current = true;
     const scope = startPicking();
-    setStep(launch === interruptedKycPhoto ? 'uploading' : 'choosing'); // that one covers nothing: it is there already
+    // An interrupted photo was taken before the app was closed, so no camera opens.
+    setStep(launch === interruptedKycPhoto ? 'uploading' : 'choosing');
     try {
       const picked = await launch(scope);
       if (!picked || !scope.shouldContinue()) return;
