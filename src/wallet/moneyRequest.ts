@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
-import { extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { extractApiError, wasRefused } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { registerOutgoingClearer } from '@/core/api/memoryReadCache';
 import { ACTION_UNCONFIRMED_MESSAGE, actionWriteMayHaveCommitted } from '@/core/network/actionFailures';
@@ -79,7 +79,7 @@ export function createMoneyRequest<Request, Wallet, Entry extends WalletEntry>(r
     } catch (error) {
       const message = extractApiError(error, rules.failure);
       if (!actionWriteMayHaveCommitted(signal)) return { kind: 'unsent', message };
-      if (!isOutcomeUnknown(error)) return { kind: 'refused', message };
+      if (wasRefused(error)) return { kind: 'refused', message };
     }
     const wallet = await rules.read(new AbortController().signal).catch(() => null);
     if (isCurrent()) unanswered.add(sent);

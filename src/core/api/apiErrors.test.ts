@@ -134,7 +134,6 @@ markNeverSent(unsent);
 test.each([
   ['a refusal', refusal(409, { code: 'RIDE_OPEN' }), 'refused'],
   ['the same write under way', refusal(409, { code: 'IDEMPOTENCY_IN_PROGRESS' }), 'unknown'],
-  ['a server too slow', refusal(408), 'unknown'],
   ['trouble in the server', refusal(503), 'unknown'],
   ['no answer', lost('ERR_NETWORK'), 'unknown'],
   ['an answer that cannot be read', new Error('x'), 'unknown'],

@@ -69,13 +69,13 @@ export const answerStatus = (error: unknown): number | undefined =>
 
 /**
  * The write may have been carried out: it was sent, and no usable answer came, or one that speaks of trouble or of the same
- * write still under way. Any other failed write was refused (`wasRefused`) or has not left the phone (`wasNeverSent`).
+ * write still under way. After a 408 that is unlikely: the server has stopped waiting for the request.
  */
 export function isOutcomeUnknown(error: unknown): boolean {
-  return !wasRefused(error) && !wasNeverSent(error);
+  return !wasRefused(error) && !wasNeverSent(error) && answerStatus(error) !== 408;
 }
 
-/** The server has decided against the request: nothing of it was carried out. */
+/** The server has decided against the request: nothing of it was carried out. A 408 decides nothing. */
 export function wasRefused(error: unknown): boolean {
   const status = answerStatus(error) ?? 0;
   const isUnderWay = extractApiErrorCode(error) === 'IDEMPOTENCY_IN_PROGRESS';

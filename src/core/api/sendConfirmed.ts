@@ -1,5 +1,6 @@
 import { isCancel } from 'axios';
-import { isOutcomeUnknown, Unconfirmed } from './apiErrors';
+import { wasNeverSent } from '../network/actionFailures';
+import { Unconfirmed, wasRefused } from './apiErrors';
 import { captureApiAuthSession } from './apiToken';
 
 interface Confirmation<Answer> {
@@ -27,7 +28,7 @@ export async function sendConfirmed<Answer>(
   try {
     return await send();
   } catch (failure) {
-    const isUnknown = isOutcomeUnknown(failure);
+    const isUnknown = !wasRefused(failure) && !wasNeverSent(failure); // after a 408, too: to ask does no harm
     if (isCancel(failure) || !isCurrent() || !(isUnknown || mayBeDone(failure))) throw failure;
     const found = await lookUp(isUnknown).catch(() => null);
     if (!isCurrent() || found === 'notDone') throw failure;

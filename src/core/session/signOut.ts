@@ -1,5 +1,5 @@
 import { resolveWithin } from '@/platform/resolveWithin';
-import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
+import { answerStatus, wasRefused } from '../api/apiErrors';
 import { setApiAuthToken } from '../api/apiToken';
 import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
 import { disconnectSocket } from '../api/socket';
@@ -131,7 +131,7 @@ async function deleteOnServer(token: string, isSignedIn: () => boolean): Promise
 }
 
 /** A 401 or 404 may answer the second request after a first one whose answer was lost. */
-const isRefusal = (error: unknown) => !isOutcomeUnknown(error) && ![401, 404].includes(answerStatus(error) ?? 0);
+const isRefusal = (error: unknown) => wasRefused(error) && ![401, 404].includes(answerStatus(error) ?? 0);
 
 /** Removes what the phone keeps of a deleted account, and nothing of who has come since. */
 async function forgetAccount(profile: UserProfile, isSignedIn: () => boolean): Promise<void> {

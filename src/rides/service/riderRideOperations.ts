@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
-import { isOutcomeUnknown } from '@/core/api/apiErrors';
+import { wasRefused } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { isRecord, isTrue, type Readers, readFields, requiredText } from '@/core/api/readFields';
 import { isSamePoint, type LatLng } from '@/core/geo/geoMath';
@@ -221,7 +221,7 @@ export async function rateDriver(rideId: string, rating: DriverRating): Promise<
   try {
     await apiClient.post<unknown>(ridePath(rideId, '/rate'), rating);
   } catch (failure) {
-    const ride = isOutcomeUnknown(failure) && isSameSession() ? await readRideBack(rideId) : null;
+    const ride = !wasRefused(failure) && isSameSession() ? await readRideBack(rideId) : null;
     if (!ride) throw failure;
     // No connection failure any more: nothing would be said of one that is over.
     if (!hasRating(ride, rating)) throw new Error('The rating has not arrived.');
