@@ -77,7 +77,7 @@ function BankFormPage({ view, resubmit, form, sending, ...page }: PageProps) {
   const { hasChanges } = form;
   const { onDraftChanged } = page;
 
-  useDriverDossierError(form.error, view?.applicationId, form.clearError);
+  useDriverDossierError(form.error, view?.applicationId, form.messages.clearError);
   useDriverDossierExit(isSubmitted, hasChanges, isLocked);
   const isNeeded = hasChanges || isSending || form.error !== null;
   useEffect(() => onDraftChanged?.(isNeeded), [onDraftChanged, isNeeded]);

@@ -10,13 +10,12 @@ import {
   isDriverBankReviewKey,
 } from '../fields/fieldKeys';
 import { driverDossierValidationError } from '../rules/draftCorrections';
+import type { DossierEntry, FormRules } from '../rules/formRules';
 import { type BankAccountDraft, bankAccountDraft, validateBankAccountDraft } from './bankAccountDraft';
 import { bankQrDraft } from './bankQrDraft';
 
 /** What a driver enters about the account that they are paid to. */
-export interface BankForm {
-  /** The dossier on which the entries rest; null for a driver without one. */
-  view: DriverOnboardingView | null;
+export interface BankForm extends DossierEntry {
   /** The account before the first entry, where there is no dossier. */
   initial: BankAccountDraft;
   /** Only what an operator has refused may change. */
@@ -25,6 +24,8 @@ export interface BankForm {
   /** The photo of the QR code: its path on the server, or the file just taken. */
   qr: DossierPhotoSlot | null;
 }
+
+const BANK_KEYS: string[] = [...DRIVER_BANK_IDENTITY_REVIEW_KEYS, DRIVER_BANK_QR_REVIEW_KEY];
 
 interface Beginning extends Pick<BankForm, 'view' | 'initial' | 'resubmitOnly'> {
   /** The driver's own name: accounts of others are not paid to. */
@@ -91,13 +92,6 @@ export function shownBankForm(form: BankForm): BankForm {
   return { ...form, draft, qr: locked.includes(DRIVER_BANK_QR_REVIEW_KEY) ? storedQr(form) : form.qr };
 }
 
-/** Whether a newer dossier has closed a field in which the driver had entered something. */
-export const isEntryClosed = (before: BankForm, after: BankForm): boolean => {
-  const lockedBefore = lockedBankFields(before);
-  const locked = lockedBankFields(after);
-  return changedBankKeys(after).some((key) => locked.includes(key) && !lockedBefore.includes(key));
-};
-
 const mayChange = ({ resubmitOnly }: BankForm, { editable, status }: DossierField) =>
   editable && (!resubmitOnly || status === 'REJECTED');
 
@@ -105,7 +99,7 @@ const mayChange = ({ resubmitOnly }: BankForm, { editable, status }: DossierFiel
 export function lockedBankFields(form: BankForm): string[] {
   const { view } = form;
   if (!view) return [];
-  return [...DRIVER_BANK_IDENTITY_REVIEW_KEYS, DRIVER_BANK_QR_REVIEW_KEY].filter((key) => {
+  return BANK_KEYS.filter((key) => {
     const field = view.fields.find((known) => known.key === key);
     return !field || !mayChange(form, field);
   });
@@ -136,3 +130,16 @@ export function requireValidBankForm(form: BankForm): void {
   const errors = bankFormErrors(form);
   if (Object.keys(errors).length) throw driverDossierValidationError(errors);
 }
+
+export const bankRules: FormRules<BankForm> = {
+  fieldKeys: () => BANK_KEYS,
+  mayChange: (form, key) => !lockedBankFields(form).includes(key),
+  changedKeys: changedBankKeys,
+  shown: shownBankForm,
+  moveOnto: moveBankForm,
+  changes(form) {
+    requireValidBankForm(form);
+    return bankFormChanges(form);
+  },
+  noteUploaded: (form, file, path) => (form.qr?.value === file ? { ...form, qr: { ...form.qr, value: path } } : form),
+};

@@ -1,12 +1,12 @@
 import { type RefObject, useRef } from 'react';
 import { useLastingAction } from '@/core/screen/useLastingAction';
-import { type FormEntries, uploadDossierPhoto } from '../edit/dossierSending';
+import { uploadDossierPhoto } from '../edit/dossierSending';
 import { useDossierSending } from '../edit/useDossierSending';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
 import { bankAccountDraft } from './bankAccountDraft';
 import { requestBankChange } from './bankChangeRequest';
-import { bankFormChanges, changedBankKeys, requireValidBankForm, shownBankForm } from './bankForm';
+import { bankFormChanges, bankRules, requireValidBankForm } from './bankForm';
 import type { useBankEditForm } from './useBankEditForm';
 
 type Form = ReturnType<typeof useBankEditForm>;
@@ -30,30 +30,16 @@ interface ReviewOptions {
 }
 
 /** Sends the account as changes of the driver's dossier. */
-export function useBankReview(form: Form, options: ReviewOptions): BankSending {
-  const { store, showFailure } = form;
+export function useBankReview({ store, messages }: Form, { onSubmitted, ...options }: ReviewOptions): BankSending {
   const isSubmitted = useRef(false);
-  const entries: FormEntries = {
-    base: () => store.getState().view ?? options.view,
-    moveOnto: form.moveOnto,
-    changedKeys: () => changedBankKeys(shownBankForm(store.getState())),
-    changes() {
-      requireValidBankForm(store.getState());
-      return bankFormChanges(store.getState());
-    },
-    noteUploaded: form.noteUploaded,
-    section: 'bank',
-  };
-
-  const { busy, hasOpenSubmission, send } = useDossierSending(entries, {
-    view: options.view,
+  const { busy, hasOpenSubmission, send } = useDossierSending(store, bankRules, messages, {
+    ...options,
     failure: FAILURE,
-    onReloaded: options.onReloaded,
-    onSaved(saved) {
+    section: 'bank',
+    onSubmitted(saved) {
       isSubmitted.current = true;
-      options.onSubmitted(saved);
+      onSubmitted(saved);
     },
-    onFailed: (error) => showFailure(error, FAILURE),
   });
 
   return {
@@ -61,15 +47,14 @@ export function useBankReview(form: Form, options: ReviewOptions): BankSending {
     canSend: hasOpenSubmission || bankFormChanges(store.getState()).length > 0,
     isSubmitted,
     async save() {
-      const isValid = form.check();
-      if (isValid || hasOpenSubmission) await send(); // an earlier send may have been all that there was to do
+      messages.clear();
+      await send();
     },
   };
 }
 
 /** Asks an operator to change the account of a driver who has no dossier. */
-export function useBankRequest(form: Form, onSubmitted: () => void): BankSending {
-  const { store, showFailure } = form;
+export function useBankRequest({ store, messages, hasChanges }: Form, onSubmitted: () => void): BankSending {
   const isSubmitted = useRef(false);
   const { busy, run } = useLastingAction<'save', true>({
     failure: FAILURE,
@@ -77,24 +62,26 @@ export function useBankRequest(form: Form, onSubmitted: () => void): BankSending
       isSubmitted.current = true;
       onSubmitted();
     },
-    onFailed: (error) => showFailure(error, FAILURE),
+    onFailed: (error) => messages.showFailure(error, FAILURE),
   });
 
   const request = async (): Promise<true> => {
-    const { draft, qr } = store.getState();
-    const photo = qr?.value ?? '';
+    const form = store.getState();
+    requireValidBankForm(form);
+    const photo = form.qr?.value ?? '';
     const path = await uploadDossierPhoto(DRIVER_BANK_QR_REVIEW_KEY, photo);
-    form.noteUploaded(photo, path);
-    await requestBankChange(bankAccountDraft(draft), path);
+    store.setState((now) => bankRules.noteUploaded?.(now, photo, path) ?? now);
+    await requestBankChange(bankAccountDraft(form.draft), path);
     return true;
   };
 
   return {
     isSending: busy !== null,
-    canSend: form.hasChanges,
+    canSend: hasChanges,
     isSubmitted,
     async save() {
-      if (form.check()) await run('save', request);
+      messages.clear();
+      await run('save', request);
     },
   };
 }

@@ -1,12 +1,10 @@
-import { createStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand';
 import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
-import { driverOnboardingFieldLabel, refusalText } from '../data/onboardingLabels';
-import type { DossierField } from '../fields/dossierRecords';
-import { changedFormKeys, type DossierForm, refusedPhotosLeft, shownFormFields } from '../rules/dossierFormFields';
-import { validateDossierForm } from '../rules/dossierFormValidation';
 import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
+import { ContactWaitsError } from '../rules/driverContactForm';
+import type { DossierEntry, FormRules } from '../rules/formRules';
 
 interface DossierFormMessages {
   /** For a popup. */
@@ -20,10 +18,11 @@ interface DossierFormMessages {
 
 const NONE: DossierFormMessages = { error: null, fieldErrors: {}, scrollRequest: null, isChecking: false };
 
-/** What a dossier form has to say to the driver. */
-export function createFormMessages() {
+export type FormMessages = ReturnType<typeof createFormMessages>;
+
+/** What a form of the dossier has to say to the driver. */
+export function createFormMessages<Form extends DossierEntry>(form: StoreApi<Form>, rules: FormRules<Form>) {
   const store = createStore(() => NONE);
-  const toldRefusals = new Set<string>(); // by their fingerprints
   const scrollTo = (target: string) => {
     const requestId = (store.getState().scrollRequest?.requestId ?? 0) + 1;
     store.setState({ scrollRequest: { target, requestId } });
@@ -31,46 +30,36 @@ export function createFormMessages() {
 
   return {
     store,
+    scrollTo,
     clear: () => store.setState({ error: null, fieldErrors: {}, isChecking: false }),
     clearError: () => store.setState({ error: null }),
+    show: (error: string) => store.setState({ error }),
+
+    /** After an entry. `check` gets the messages that stand at the fields, and answers those that still hold. */
+    checkAgain(check: (shown: FieldErrors) => FieldErrors): void {
+      const { isChecking, fieldErrors } = store.getState();
+      store.setState({ error: null, ...(isChecking && { fieldErrors: check(fieldErrors) }) });
+    },
 
     /** A newer dossier has closed a field in which the driver had entered something. */
     showClosedEntry: () => store.setState({ error: REVIEW_MOVED_ON }),
 
     /** Messages for fields stand at them; where there is only one field, the popup says it. */
-    showFailure(form: DossierForm, failure: unknown, fallback: string): void {
-      const fieldErrors = driverDossierResponseErrors(failure, form.view.fields);
+    showFailure(failure: unknown, fallback: string): void {
+      const fieldErrors = driverDossierResponseErrors(failure, form.getState().view?.fields);
       if (!fieldErrors) {
-        // What the form has said since the press, of a closed field, is the reason.
-        store.setState(({ error }) => ({ error: extractFormError(failure, error ?? fallback) }));
+        const said = store.getState().error; // since the press, of a closed field: that is the reason
+        const isOwnText = failure instanceof ContactWaitsError;
+        store.setState({ error: isOwnText ? failure.message : extractFormError(failure, said ?? fallback) });
         return;
       }
       store.setState({ error: formValidationMessage(fieldErrors) });
 
-      const shown = shownFormFields(form);
-      if (shown.length === 1) return;
+      const keys = rules.fieldKeys(form.getState());
+      if (keys.length === 1) return;
       store.setState({ fieldErrors, isChecking: true });
-      const target = shown.find(({ key }) => fieldErrors[key]);
-      if (target) scrollTo(target.key);
-    },
-
-    /** Tells once of refused photos that the driver may have overlooked. False when there is nothing to tell. */
-    showPhotosLeft(form: DossierForm): boolean {
-      const left = refusedPhotosLeft(form).filter(({ fingerprint }) => !toldRefusals.has(fingerprint));
-      if (left.length === 0) return false;
-      for (const { fingerprint } of left) toldRefusals.add(fingerprint);
-      const lineOf = (field: DossierField) =>
-        field.reason ? `${driverOnboardingFieldLabel(field)}: ${field.reason}` : refusalText(field);
-      store.setState({ error: formValidationMessage(Object.fromEntries(left.map((one) => [one.key, lineOf(one)]))) });
-      scrollTo(left[0].key);
-      return true;
-    },
-
-    /** After a change of the field `key`. */
-    checkAgain(form: DossierForm, key: string): void {
-      const { isChecking } = store.getState();
-      const keys = [...changedFormKeys(form), key];
-      store.setState({ error: null, ...(isChecking && { fieldErrors: validateDossierForm(form, keys) }) });
+      const target = keys.find((key) => fieldErrors[key]);
+      if (target) scrollTo(target);
     },
   };
 }

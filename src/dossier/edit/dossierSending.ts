@@ -7,33 +7,26 @@ import { DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED, driverDossierSubmissionWasSaved 
 import { driverOnboardingService } from '../data/driverOnboardingService';
 import type { DossierChange, DossierSubmission, DriverOnboardingView } from '../fields/dossierRecords';
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
+import { wasChangedElsewhere } from '../rules/changedElsewhere';
 
-/** What a form has entered into the dossier, as far as sending needs to know it. */
-export interface FormEntries {
+/** A form that changes the dossier, as far as sending needs to know it. `useDossierSending` makes it for each of them. */
+export interface SendingForm {
   /** The dossier on which the entries rest: they are sent as changes of it. */
   base(): DriverOnboardingView;
-  /**
-   * Lets the entries rest on another reading. Nothing that was typed or taken is lost. True: the driver may not change a field
-   * any more that they had changed, and the form has told them.
-   */
-  moveOnto(view: DriverOnboardingView): boolean;
-  /** The fields that the driver may change, and whose entries differ from that dossier. */
-  changedKeys(): string[];
-
-  /** What to send; photos of the phone by their files. Throws `driverDossierValidationError` when it is not fit to send. */
-  changes(): DossierChange[];
-  /** Notes where a photo of the phone lies on the server: it is not uploaded again. */
-  noteUploaded?(file: string, path: string): void;
-  /** The section of the registration that is sent, if it is a whole one. */
-  section?: string;
-}
-
-/** A form that changes the dossier. All of them send in the one way of this file. */
-export interface SendingForm extends FormEntries {
   /** The dossier as the screen has it. */
   newest(): DriverOnboardingView;
   /** The form has read a newer one: the screen takes it, too. */
   onRead(view: DriverOnboardingView): void;
+  /** Lets the entries rest on another reading. True: that has closed a field with an entry, and the form has told the driver. */
+  moveOnto(view: DriverOnboardingView): boolean;
+  /** The fields that the driver may change, and whose entries differ from that dossier. */
+  changedKeys(): string[];
+  /** What to send; photos of the phone by their files. Throws `driverDossierValidationError` when it is not fit to send. */
+  changes(): DossierChange[];
+  /** Notes where a photo of the phone lies on the server: it is not uploaded again. */
+  noteUploaded(file: string, path: string): void;
+  /** The section of the registration that is sent, if it is a whole one. */
+  section?: string;
 }
 
 /** Keeps the last send for as long as nobody knows whether it was saved. */
@@ -58,8 +51,8 @@ export async function sendDossierChanges(
   const hadSubmission = open.get() !== null;
   const mustCatchUp =
     hadSubmission ||
-    form.newest().revision > form.base().revision ||
-    form.changes().some((change) => !change.fingerprint); // of a field that an older reading does not know
+    form.changes().some((change) => !change.fingerprint) || // of a field that an older reading does not know
+    form.newest().revision > form.base().revision;
   const savedBefore = mustCatchUp ? await catchUp(form, open) : null;
   if (savedBefore) return savedBefore;
 
@@ -108,30 +101,9 @@ async function catchUp(form: SendingForm, open: OpenSubmission): Promise<DriverO
   if (form.base() === view) return null; // it was the driver's own send that changed it
   form.moveOnto(view);
   const keys = [...form.changes().map(({ fieldKey }) => fieldKey), ...entered];
-  const wasChangedElsewhere = keys.some((key) => {
-    const known = fingerprintOf(before, key);
-    return known && known !== fingerprintOf(view, key);
-  });
-  if (wasChangedElsewhere) throw unconfirmed();
+  if (wasChangedElsewhere(before, view, keys)) throw unconfirmed();
   return null;
 }
-
-/**
- * Whether the next send would replace a value that came from elsewhere while the driver was editing. The entries then rest on
- * the older dossier until the driver has heard of it, which `sendDossierChanges` sees to.
- */
-export function wouldReplaceUnseen(form: SendingForm, newer: DriverOnboardingView): boolean {
-  const before = form.base();
-  return form.changedKeys().some((key) => {
-    const field = fieldOf(newer, key);
-    return field?.editable && JSON.stringify(field.value) !== JSON.stringify(fieldOf(before, key)?.value);
-  });
-}
-
-const fieldOf = ({ fields }: DriverOnboardingView, key: string) => fields.find((field) => field.key === key);
-
-const fingerprintOf = (view: DriverOnboardingView, key: string) =>
-  fieldOf(view, key)?.fingerprint ?? view.dependentFieldFingerprints?.[key];
 
 /**
  * What a newer dossier tells of the last send, wherever it comes from. True: it was saved, and nothing has been entered
@@ -161,7 +133,7 @@ async function readDossierAgain(form: SendingForm, open: OpenSubmission): Promis
 /** Uploads the photos that are still on the phone, one after the other, and names them by their paths on the server. */
 async function uploadDossierPhotos(
   changes: DossierChange[],
-  noteUploaded?: (file: string, path: string) => void,
+  noteUploaded: (file: string, path: string) => void,
 ): Promise<DossierChange[]> {
   const uploaded: DossierChange[] = [];
   for (const change of changes) {
@@ -172,7 +144,7 @@ async function uploadDossierPhotos(
     const paths: string[] = [];
     for (const photo of change.value) {
       const path = await uploadDossierPhoto(change.fieldKey, photo);
-      if (path !== photo) noteUploaded?.(photo, path);
+      if (path !== photo) noteUploaded(photo, path);
       paths.push(path);
     }
     uploaded.push({ ...change, value: paths });

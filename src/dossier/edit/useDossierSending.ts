@@ -1,45 +1,66 @@
 import { useEffect, useState } from 'react';
-import { createStore, useStore } from 'zustand';
+import { createStore, type StoreApi, useStore } from 'zustand';
 import { useLastingAction } from '@/core/screen/useLastingAction';
 import { useLatest } from '@/platform/useLatest';
 import type { DossierSubmission, DriverOnboardingView } from '../fields/dossierRecords';
-import {
-  type FormEntries,
-  type OpenSubmission,
-  type SendingForm,
-  sendDossierChanges,
-  settleDossierSubmission,
-  wouldReplaceUnseen,
-} from './dossierSending';
+import { isCovered, isEntryClosed } from '../rules/changedElsewhere';
+import type { DossierEntry, FormRules } from '../rules/formRules';
+import type { FormMessages } from './dossierFormMessages';
+import { type OpenSubmission, type SendingForm, sendDossierChanges, settleDossierSubmission } from './dossierSending';
 
 interface Options {
   /** The dossier as the screen has it. A newer one moves below the entries, or shows that a send was saved after all. */
   view: DriverOnboardingView;
   /** The form's words for a send that failed without a reason. */
   failure: string;
+  /** The section of the registration that is sent, if it is a whole one. */
+  section?: string;
   /** The form has read a newer one. */
   onReloaded(view: DriverOnboardingView): void;
   /** The dossier holds what was entered, and the driver is at the form. */
-  onSaved(view: DriverOnboardingView): void;
-  onFailed(error: unknown): void;
+  onSubmitted(view: DriverOnboardingView): void;
 }
 
-/** Sends what a form has entered into the dossier. `entries` count as they were given first. */
-export function useDossierSending(entries: FormEntries, options: Options) {
-  const { view, failure, onSaved, onFailed } = options;
+/** Sends what a form has entered into the dossier, and lets the entries follow the dossier until then. */
+export function useDossierSending<Form extends DossierEntry>(
+  store: StoreApi<Form>,
+  rules: FormRules<Form>,
+  messages: FormMessages,
+  options: Options,
+) {
+  const { view, failure, section, onSubmitted } = options;
   const latest = useLatest(options);
-  const [form] = useState<SendingForm>(() => ({
-    ...entries,
-    newest: () => latest.current.view,
-    onRead: (read) => latest.current.onReloaded(read),
-  }));
+  const [form] = useState((): SendingForm => {
+    const shown = () => rules.shown(store.getState());
+    return {
+      section,
+      base: () => store.getState().view ?? latest.current.view,
+      newest: () => latest.current.view,
+      onRead: (read) => latest.current.onReloaded(read),
+      changedKeys: () => rules.changedKeys(shown()),
+      changes: () => rules.changes(shown()),
+      noteUploaded(file, path) {
+        const noted = rules.noteUploaded?.(store.getState(), file, path);
+        if (noted) store.setState(noted, true);
+      },
+      moveOnto(read) {
+        const before = store.getState();
+        const after = rules.moveOnto(before, read);
+        store.setState(after, true);
+        const hasClosedEntry = isEntryClosed(rules, before, after);
+        if (hasClosedEntry) messages.showClosedEntry();
+        return hasClosedEntry;
+      },
+    };
+  });
   const { busy, run, isRunning } = useLastingAction({
     failure,
     onDone(saved: DriverOnboardingView) {
       if (form.base() !== saved) form.moveOnto(saved);
-      onSaved(saved);
+      messages.clear();
+      onSubmitted(saved);
     },
-    onFailed,
+    onFailed: (error) => messages.showFailure(error, failure),
   });
   const [submission] = useState(() => createStore<{ open: DossierSubmission | null }>(() => ({ open: null })));
   const hasOpenSubmission = useStore(submission, ({ open }) => open !== null);
@@ -56,7 +77,8 @@ export function useDossierSending(entries: FormEntries, options: Options) {
       /** True: the last send was saved, and the form is done. */
       follow(newer: DriverOnboardingView): boolean {
         const isDone = settleDossierSubmission(form, open, newer);
-        if (!isDone && form.base() !== newer && !wouldReplaceUnseen(form, newer)) form.moveOnto(newer);
+        if (!isDone && form.base() !== newer && !isCovered(form.base(), newer, form.changedKeys()))
+          form.moveOnto(newer);
         return isDone;
       },
     };

@@ -1,28 +1,33 @@
 import { useState } from 'react';
 import { createStore, useStore } from 'zustand';
-import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
-import { extractFormError } from '@/core/api/apiErrors';
 import { useAuthStore } from '@/core/session/authStore';
-import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
-import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
+import { DRIVER_CONTACT_KEYS } from '../fields/fieldKeys';
 import { type DriverContact, validateDriverContact } from '../rules/driverContact';
 import {
-  ContactWaitsError,
   changedContactKeys,
   checkedContactChanges,
   contactChanges,
   contactRefusals,
-  isContactEntryClosed,
+  type DriverContactForm,
   lockedContactKeys,
+  mayChangeContact,
   moveContactForm,
   shownContactForm,
   startContactForm,
 } from '../rules/driverContactForm';
-import type { FormEntries } from './dossierSending';
+import type { FormRules } from '../rules/formRules';
+import { createFormMessages } from './dossierFormMessages';
 import { useDossierSending } from './useDossierSending';
 
-const SEND_FAILURE = 'Chưa gửi được thông tin người liên hệ.';
+const contactRules: FormRules<DriverContactForm> = {
+  fieldKeys: () => [...DRIVER_CONTACT_KEYS],
+  mayChange: mayChangeContact,
+  changedKeys: changedContactKeys,
+  shown: shownContactForm,
+  moveOnto: moveContactForm,
+  changes: (form) => checkedContactChanges(form, registrationPhone()),
+};
 
 interface Options {
   /** The dossier as the screen has it. */
@@ -35,43 +40,17 @@ interface Options {
 /** An emergency contact from its entry until an operator may see it. Without any entry it is cleared. */
 export function useDriverContactForm({ view, supplementOnly, onSubmitted, onReloaded }: Options) {
   const [store] = useState(() => createStore(() => startContactForm(view, supplementOnly)));
+  const [messages] = useState(() => createFormMessages(store, contactRules));
   const form = shownContactForm(useStore(store));
-  const [error, setError] = useState<string | null>(null);
-  const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
-
-  const entries: FormEntries = {
-    base: () => store.getState().view,
-    moveOnto(read) {
-      const before = store.getState();
-      const next = moveContactForm(before, read);
-      store.setState(next);
-      const isEntryClosed = isContactEntryClosed(before, next);
-      if (isEntryClosed) setError(REVIEW_MOVED_ON);
-      return isEntryClosed;
-    },
-    changedKeys: () => changedContactKeys(shownContactForm(store.getState())),
-    changes: () => checkedContactChanges(shownContactForm(store.getState()), registrationPhone()),
-  };
-  const sending = useDossierSending(entries, {
+  const { error, fieldErrors } = useStore(messages.store);
+  const { busy, isSending, hasOpenSubmission, send } = useDossierSending(store, contactRules, messages, {
     view,
-    failure: SEND_FAILURE,
+    failure: 'Chưa gửi được thông tin người liên hệ.',
     onReloaded,
-    onSaved(saved) {
-      setFieldErrors({});
-      onSubmitted(saved);
-    },
-    onFailed(failure) {
-      const refused = driverDossierResponseErrors(failure, store.getState().view.fields);
-      if (refused) setFieldErrors(refused);
-      if (refused) setError(formValidationMessage(refused));
-      else if (failure instanceof ContactWaitsError) setError(failure.message);
-      // What the form has said since the press, of a closed field, is the reason.
-      else setError((said) => extractFormError(failure, said ?? SEND_FAILURE));
-    },
+    onSubmitted,
   });
 
   const locked = lockedContactKeys(form);
-  const { busy, isSending, hasOpenSubmission } = sending;
   const hasUnsent = hasOpenSubmission || contactChanges(form).length > 0;
   return {
     draft: form.draft,
@@ -80,7 +59,7 @@ export function useDriverContactForm({ view, supplementOnly, onSubmitted, onRelo
     hasUnsent,
     hasDraftChanges: changedContactKeys(form).length > 0,
     error,
-    clearError: () => setError(null),
+    clearError: messages.clearError,
     fieldErrors: { ...contactRefusals(form), ...fieldErrors },
 
     change(part: Partial<DriverContact>): void {
@@ -89,15 +68,15 @@ export function useDriverContactForm({ view, supplementOnly, onSubmitted, onRelo
       const next = { ...draft, ...part };
       for (const key of locked) next[key] = draft[key];
       store.setState({ draft: next });
-      setError(null);
-      if (!Object.keys(fieldErrors).length) return;
-      setFieldErrors(validateDriverContact(shownContactForm(store.getState()).draft, registrationPhone()));
+      messages.checkAgain((shown) => {
+        const isRight = Object.keys(shown).length === 0; // until the next press
+        return isRight ? shown : validateDriverContact(shownContactForm(store.getState()).draft, registrationPhone());
+      });
     },
     async save(): Promise<void> {
       if (busy || !hasUnsent) return;
-      setError(null);
-      setFieldErrors({});
-      await sending.send();
+      messages.clear();
+      await send();
     },
   };
 }

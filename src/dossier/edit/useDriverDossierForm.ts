@@ -4,7 +4,13 @@ import { useAuthStore } from '@/core/session/authStore';
 import { useLatest } from '@/platform/useLatest';
 import { driverDossierGroupOf } from '../fields/dossierGroups';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { dossierEntries, resumeDossierForm, shownDossierForm, startDossierForm } from '../rules/dossierForm';
+import {
+  dossierEntries,
+  resumeDossierForm,
+  sectionRules,
+  shownDossierForm,
+  startDossierForm,
+} from '../rules/dossierForm';
 import { formPhotoPlace, putFormPhoto, removeFormPhoto, typeIntoForm } from '../rules/dossierFormEdits';
 import {
   changedFormKeys,
@@ -13,9 +19,10 @@ import {
   hasNewIdNumber,
   shownFormFields,
 } from '../rules/dossierFormFields';
+import { validateDossierForm } from '../rules/dossierFormValidation';
 import { createFormMessages } from './dossierFormMessages';
-import { useDossierFormActions } from './useDossierFormActions';
 import { useDossierPhoto } from './useDossierPhoto';
+import { useSectionSending } from './useSectionSending';
 
 interface DossierFormOptions {
   /** "section": all fields of a section of the registration. */
@@ -41,14 +48,15 @@ export function useDriverDossierForm(
   const [store] = useState(() =>
     createStore<DossierForm>(() => startDossierForm(view, fields, { scope, resubmitOnly })),
   );
-  const [messages] = useState(createFormMessages);
+  const [messages] = useState(() => createFormMessages(store, sectionRules));
   const form = shownDossierForm(useStore(store));
   const { error, fieldErrors, scrollRequest } = useStore(messages.store);
-  const actions = useDossierFormActions(store, messages, { view, onSubmitted, onReloaded });
+  const actions = useSectionSending(store, messages, { view, onSubmitted, onReloaded });
   const [change] = useState(() => (next: DossierForm, key: string) => {
     if (next === store.getState()) return;
     store.setState(next, true);
-    messages.checkAgain(shownDossierForm(next), key);
+    const entered = shownDossierForm(next);
+    messages.checkAgain(() => validateDossierForm(entered, [...changedFormKeys(entered), key]));
   });
   const photo = useDossierPhoto({
     subject: `${view.applicationId}:${groupId}`,
@@ -78,7 +86,7 @@ export function useDriverDossierForm(
         try {
           await latest.current.takePhoto({ fieldKey: key, index, replacesAll });
         } catch (failure) {
-          messages.showFailure(store.getState(), failure, 'Chưa chọn được ảnh.');
+          messages.showFailure(failure, 'Chưa chọn được ảnh.');
         }
       },
     };

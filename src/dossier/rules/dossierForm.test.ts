@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, jest, test } from '@jest/globals';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { aDossier, aField, anEmptyField } from '../fields/testDossier';
+import { isEntryClosed } from './changedElsewhere';
 import {
   dossierEntries,
-  isFormEntryClosed,
   resumeDossierForm,
+  sectionRules,
   shownDossierForm,
   startDossierForm,
   synchronizeDossier,
@@ -229,7 +230,7 @@ describe('an operator who decides on what the driver is changing', () => {
     const form = typeIntoForm(open(fields, { scope: 'section' }), 'address', '3 Lê Lợi');
     const elsewhere = { ...fields[0], value: '2 Lê Lợi', ...closed };
     const after = synchronizeDossier(form, aDossier([elsewhere, fields[1]], { revision: 8 }));
-    expect(isFormEntryClosed(form, after)).toBe(true);
+    expect(isEntryClosed(sectionRules, form, after)).toBe(true);
     expect(shownDossierForm(after).draft.values.address).toBe('2 Lê Lợi');
     expect(changedFormKeys(shownDossierForm(after))).toEqual([]);
 
@@ -237,7 +238,7 @@ describe('an operator who decides on what the driver is changing', () => {
       after,
       aDossier([{ ...elsewhere, status: 'REJECTED', editable: true }, fields[1]]),
     );
-    expect(isFormEntryClosed(after, refused)).toBe(false);
+    expect(isEntryClosed(sectionRules, after, refused)).toBe(false);
     expect(shownDossierForm(refused).draft.values.address).toBe('3 Lê Lợi');
   });
 

@@ -6,7 +6,7 @@ import { driverDossierDocumentKey } from '../fields/dossierGroups';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { registrationPhotoSlots } from '../fields/registrationPhotoSlots';
 import { driverDossierDisplayedField } from './displayedField';
-import { CARD_PHOTO_KEYS, followIdNumber, withCardPhotos } from './dossierFormEdits';
+import { CARD_PHOTO_KEYS, followIdNumber, noteUploadedPhoto, withCardPhotos } from './dossierFormEdits';
 import {
   changedFormKeys,
   type DossierForm,
@@ -14,6 +14,7 @@ import {
   hasNewIdNumber,
   shownFormFields,
 } from './dossierFormFields';
+import { dossierFormChanges } from './dossierFormValidation';
 import {
   driverRegistrationSectionDisplayFields,
   driverRegistrationSectionOf,
@@ -21,6 +22,7 @@ import {
 } from './dossierSections';
 import { storedText } from './draftValidation';
 import { driverProfileFieldsWithEditPolicy } from './fieldEditPolicy';
+import type { FormRules } from './formRules';
 
 type FormKind = Pick<DossierForm, 'scope' | 'section' | 'resubmitOnly'>;
 
@@ -110,9 +112,16 @@ export function shownDossierForm(form: DossierForm): DossierForm {
   return followIdNumber({ ...form, draft: { values, photos } });
 }
 
-/** Whether a newer dossier has closed a field in which the driver had entered something. */
-export const isFormEntryClosed = (before: DossierForm, after: DossierForm): boolean =>
-  changedFormKeys(after).some((key) => !editableFormField(after, key) && editableFormField(before, key));
+/** The section, or a single field. */
+export const sectionRules: FormRules<DossierForm> = {
+  fieldKeys: (form) => shownFormFields(form).map(({ key }) => key),
+  mayChange: (form, key) => editableFormField(form, key) !== undefined,
+  changedKeys: changedFormKeys,
+  shown: shownDossierForm,
+  moveOnto: synchronizeDossier,
+  changes: dossierFormChanges,
+  noteUploaded: noteUploadedPhoto,
+};
 
 const pick = <Value>(record: Record<string, Value>, keys: string[]): Record<string, Value> =>
   Object.fromEntries(Object.entries(record).filter(([key]) => keys.includes(key)));

@@ -7,7 +7,7 @@ import { type DriverContact, hasDriverContact, validateDriverContact } from './d
 import { canUpdateDriverPersonalField } from './fieldEditPolicy';
 
 /** An emergency contact that is being edited. */
-interface DriverContactForm {
+export interface DriverContactForm {
   /** The dossier on which the entries rest: they are sent as changes of it. */
   view: DriverOnboardingView;
   draft: DriverContact;
@@ -33,9 +33,12 @@ export function changedContactKeys({ view, draft }: DriverContactForm): (keyof D
   return DRIVER_CONTACT_KEYS.filter((key) => draft[key].trim() !== stored[key]);
 }
 
+export const mayChangeContact = (form: DriverContactForm, key: string): boolean =>
+  editableField(form, key) !== undefined;
+
 /** The parts that the driver may not change now. */
 export const lockedContactKeys = (form: DriverContactForm): (keyof DriverContact)[] =>
-  DRIVER_CONTACT_KEYS.filter((key) => !editableField(form, key));
+  DRIVER_CONTACT_KEYS.filter((key) => !mayChangeContact(form, key));
 
 /**
  * The contact as the driver sees it. What they may not change any more is as the dossier has it; what they entered there comes
@@ -47,10 +50,6 @@ export function shownContactForm(form: DriverContactForm): DriverContactForm {
   for (const key of lockedContactKeys(form)) draft[key] = stored[key];
   return { ...form, draft };
 }
-
-/** Whether a newer dossier has closed a field in which the driver had entered something. */
-export const isContactEntryClosed = (before: DriverContactForm, after: DriverContactForm): boolean =>
-  changedContactKeys(after).some((key) => !editableField(after, key) && editableField(before, key));
 
 /**
  * What differs from the dossier. What an operator has refused is sent again as it was only if the driver changes nothing; a
