@@ -1,32 +1,92 @@
-import { answerStatus } from '@/core/api/apiErrors';
-import type { Ride } from '@/rides/record/ride';
+import type { Ride, RideStatus } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
-import { rideService } from '@/rides/service/rideService';
-import { tellOfCancellation } from './cancellationNotice';
-import type { DispatchAccess } from './dispatchState';
-import { promoteHeldRelayAfterComplete, releaseCancelledRide } from './rideLanes';
+import { driverHomeSchedules } from '@/rides/schedule/tripTexts';
+import { type Change, type DispatchState, leaving, without } from './dispatchState';
 
-/** Reads the active ride again and settles what became of it. Never fails. */
-export const reconcileActiveRide = (store: DispatchAccess) => async (): Promise<void> => {
-  const { get, set } = store;
-  const known = get().activeRide;
-  if (!known) return;
-  let fresh: Ride | null = null;
-  try {
-    fresh = await rideService.getRide(known.id);
-  } catch (failure) {
-    if (answerStatus(failure) !== 404) return;
-  }
-  const { activeRide } = get();
-  if (fresh ? activeRide !== known : activeRide?.id !== known.id) return; // somebody was faster
+/** Makes a ride the driver's active one, or their next one while a rider is on board; null: they have none. */
+export function setActiveRide(state: DispatchState, ride: Ride | null): Change {
+  if (!ride) return { activeRide: null, presentedOfferId: null, incomingRequest: null, pendingRelayOffer: null };
+  const offerCache = without(state.offerCache, ride.id);
+  if (followsActiveRide(ride, state.activeRide)) return { offerCache, heldRelayRide: ride, pendingRelayOffer: null };
+  const isUpdate = state.activeRide?.id === ride.id; // leaves the offer that came during the ride
+  return {
+    offerCache,
+    ...leaving(state, ride.id, ['heldRelayRide', 'pendingRelayOffer']),
+    ...(!isUpdate && { pendingRelayOffer: null }),
+    activeRide: ride,
+    incomingRequest: null,
+    presentedOfferId: ride.id,
+  };
+}
 
-  if (fresh?.status === 'CANCELLED') {
-    tellOfCancellation(get(), fresh);
-    releaseCancelledRide(store)(known.id);
-  } else if (isDriverActiveStatus(fresh?.status)) {
-    set({ activeRide: fresh });
-  } else {
-    promoteHeldRelayAfterComplete(store)(known.id);
-    if (get().activeRide?.id === known.id) set({ activeRide: null, presentedOfferId: null, pendingRelayOffer: null });
+function followsActiveRide(ride: Ride, activeRide: Ride | null): boolean {
+  if (!activeRide || activeRide.id === ride.id) return false;
+  const hasRiderOnBoard = activeRide.status === 'ON_RIDE' || activeRide.status === 'ARRIVED_DROPOFF';
+  return hasRiderOnBoard && (ride.status === 'ACCEPTED' || ride.scheduledPhase === 'OWNER_LOCKED');
+}
+
+/** After the end of the active ride: the next one takes its place. `underWay` is the ride that the driver has then. */
+export function promoteNextRide(state: DispatchState, endedId: string): { change: Change; underWay: Ride | null } {
+  const { activeRide, heldRelayRide: next, offerCache } = state;
+  if (!next) {
+    const hasOther = activeRide?.id !== endedId && isDriverActiveStatus(activeRide?.status);
+    return { change: {}, underWay: hasOther ? activeRide : null };
   }
-};
+  if (next.id === endedId || activeRide?.id !== endedId) return { change: {}, underWay: null };
+
+  if (isDriverActiveStatus(next.status)) {
+    const change = {
+      activeRide: next,
+      heldRelayRide: null,
+      incomingRequest: null,
+      offerCache: without(offerCache, next.id),
+      presentedOfferId: next.id,
+    };
+    return { change, underWay: next };
+  }
+  const isAhead = next.status === 'RESERVED' && next.scheduledPhase === 'OWNER_LOCKED';
+  const change = isAhead
+    ? { activeRide: null, presentedOfferId: null, pendingRelayOffer: null }
+    : { heldRelayRide: null };
+  return { change, underWay: null };
+}
+
+/**
+ * The ride is over, or not the driver's any more: it leaves every place, and the next one begins. A page leads on to that
+ * after a completed ride; otherwise the home opens it.
+ */
+export function endRide(before: DispatchState, rideId: string, status?: RideStatus): Change {
+  const endsActive = before.activeRide?.id === rideId;
+  const { change, underWay } = endsActive ? promoteNextRide(before, rideId) : { change: {}, underWay: null };
+  const state = { ...before, ...change };
+  return {
+    ...change,
+    ...(underWay && status !== 'COMPLETED' && { foundRideId: underWay.id }),
+    ...(endsActive && !underWay && offerAfterRide(before)),
+    offerCache: without(state.offerCache, rideId),
+    homeScheduledRides: state.homeScheduledRides.filter(({ id }) => id !== rideId),
+    ...leaving(state, rideId, [
+      'activeRide',
+      'heldRelayRide',
+      'incomingRequest',
+      'pendingRelayOffer',
+      'presentedOfferId',
+    ]),
+  };
+}
+
+/** What was offered during the ride opens by itself now. */
+const offerAfterRide = ({ incomingRequest, pendingRelayOffer }: DispatchState): Change => ({
+  incomingRequest: incomingRequest ?? pendingRelayOffer,
+  pendingRelayOffer: null,
+});
+
+/** The driver has taken an invitation: the ride is theirs, and its pickup is still ahead. */
+export function keepReservation(state: DispatchState, ride: Ride): Change {
+  const others = state.homeScheduledRides.filter(({ id }) => id !== ride.id);
+  return {
+    offerCache: { ...state.offerCache, [ride.id]: ride },
+    homeScheduledRides: driverHomeSchedules([...others, ride]),
+    ...leaving(state, ride.id, ['incomingRequest', 'presentedOfferId']),
+  };
+}

@@ -1,59 +1,53 @@
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
-import { useAuthStore } from '@/core/session/authStore';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import { readRide } from '@/rides/record/readRide';
-import type { Ride } from '@/rides/record/ride';
-import { isOlderRecord } from '@/rides/store/recordOrder';
-import { reconcileActiveRide } from './activeRide';
-import { tellOfCancellation } from './cancellationNotice';
 import { type DispatchAccess, leaving, without } from './dispatchState';
-import { ingestOffer, promoteNextIncomingIfIdle } from './offerLanes';
 import { shouldIgnoreOfferRemoval } from './offerRules';
-import { dismissOfferLocally, isSelfSkipped } from './offerSkips';
-import { endSyncs, noteOfferEnd, syncOffers } from './offerSync';
-import { noteRideUpdate, restoreOpenRide } from './openRides';
-import { afterRideUpdate } from './rideUpdate';
+import { reconcileActiveRide } from './reconcileActiveRide';
+import { nextMoment, restoreOpenRide } from './restoreOpenRide';
+import { dismissOffer, isSelfSkipped } from './skipOffer';
+import { endSyncs, noteOfferEnd, syncOffers } from './syncOffers';
+import { promoteNextOffer, takeOffer } from './takeOffer';
+import { takeRide } from './takeRide';
 
 let stopFollowing: (() => void) | null = null;
 
 /** Hears of offers and rides until `unsubscribe`, across reconnections and new sockets. */
-export const subscribe = (store: DispatchAccess) => (): void => {
+export function subscribe(store: DispatchAccess): void {
   if (store.get().subscribed) return;
   store.set({ subscribed: true });
   stopFollowing = followSocket(
     {
-      'ride:new': (event) => takeOffer(store, event),
+      'ride:new': (event) => hearOffer(store, event),
       'ride:taken': (event) => removeOffer(store, readRemoval(event)),
       'ride:offerExpired': (event) => endOffer(store, readRemoval(event)),
-      'ride:updated': (event) => updateRide(store, event),
+      'ride:updated': (event) => hearRide(store, event),
     },
     () => void catchUp(store),
   );
-  void syncOffers(store)();
-};
+  void syncOffers(store);
+}
 
 /** An offer that is still on its way opens nothing any more. */
-export const unsubscribe =
-  ({ get, set }: DispatchAccess) =>
-  (): void => {
-    if (!get().subscribed) return; // the home says so of each driver who is offline, while it reads their rides
-    noteRideUpdate();
-    endSyncs();
-    stopFollowing?.();
-    stopFollowing = null;
-    set({ subscribed: false, skippedOfferUntil: {}, skippingOfferKey: null });
-  };
+export function unsubscribe({ get, set }: DispatchAccess): void {
+  if (!get().subscribed) return; // the home says so of each driver who is offline, while it reads their rides
+  nextMoment();
+  endSyncs();
+  stopFollowing?.();
+  stopFollowing = null;
+  set({ subscribed: false, skippedOfferUntil: {}, skippingOfferKey: null });
+}
 
 /** While the line was lost, rides may have ended, and others may have become the driver's. */
 async function catchUp(store: DispatchAccess): Promise<void> {
-  if (store.get().activeRide) await syncOffers(store)(); // an offer does not wait for the list of all rides
-  if (store.get().subscribed) await restoreOpenRide(store)();
+  if (store.get().activeRide) await syncOffers(store); // an offer does not wait for the list of all rides
+  if (store.get().subscribed) await restoreOpenRide(store);
 }
 
-function takeOffer(store: DispatchAccess, event: unknown): void {
+function hearOffer(store: DispatchAccess, event: unknown): void {
   const offer = readRide(event);
-  if (offer) ingestOffer(store)(offer);
+  if (offer) store.set(takeOffer(store.get(), offer));
 }
 
 interface Removal {
@@ -81,8 +75,8 @@ function removeOffer(store: DispatchAccess, removal: Removal): boolean {
     offerCache: without(offerCache, rideId),
     ...leaving(state, rideId, ['incomingRequest', 'presentedOfferId', 'pendingRelayOffer', 'heldRelayRide']),
   });
-  promoteNextIncomingIfIdle(store)();
-  void syncOffers(store)();
+  store.set(promoteNextOffer(store.get()));
+  void syncOffers(store);
   return true;
 }
 
@@ -91,8 +85,8 @@ function endOffer(store: DispatchAccess, removal: Removal): void {
   const { presentedOfferId, incomingRequest } = store.get();
   const wasSeen = presentedOfferId === rideId || incomingRequest?.id === rideId;
   if (!removeOffer(store, removal)) return;
-  if (isWithdrawn) dismissOfferLocally(store)(rideId, offerId);
-  if (!wasSeen || isSelfSkipped(store)(rideId)) return;
+  if (isWithdrawn) store.set(dismissOffer(store.get(), rideId, offerId));
+  if (!wasSeen || isSelfSkipped(store.get(), rideId)) return;
   showRideNotice(
     isWithdrawn
       ? { key: `${rideId}:ADMIN_CANCELLED`, variant: 'info', message: 'Chuyến đã được huỷ.' }
@@ -100,26 +94,12 @@ function endOffer(store: DispatchAccess, removal: Removal): void {
   );
 }
 
-function updateRide(store: DispatchAccess, event: unknown): void {
+function hearRide(store: DispatchAccess, event: unknown): void {
   const ride = readRide(event);
-  if (!ride) {
-    void reconcileActiveRide(store)(); // something has changed, and the event does not tell what
-    return;
-  }
-  takeRideUpdate(store, ride);
-}
-
-function takeRideUpdate(store: DispatchAccess, ride: Ride): void {
-  const before = store.get();
-  const known = [before.activeRide, before.heldRelayRide].find((own) => own?.id === ride.id);
-  if (known && isOlderRecord(ride, known)) return;
-
-  noteRideUpdate();
-  if (ride.status === 'CANCELLED') noteOfferEnd(ride.id);
-  const { state, then } = afterRideUpdate(before, ride, useAuthStore.getState().profile?.id);
-  tellOfCancellation(before, ride);
-  store.set(state);
-  if (then === 'sync') void syncOffers(store)();
-  if (then === 'reconcile') void reconcileActiveRide(store)();
-  if (then === 'restore') void restoreOpenRide(store)();
+  nextMoment();
+  if (ride?.status === 'CANCELLED') noteOfferEnd(ride.id);
+  const outdated = ride ? takeRide(store, ride) : 'activeRide'; // something has changed, and the event does not tell what
+  if (outdated === 'offers') void syncOffers(store);
+  if (outdated === 'activeRide') void reconcileActiveRide(store);
+  if (outdated === 'allRides') void restoreOpenRide(store);
 }

@@ -30,10 +30,13 @@ export interface DispatchState {
   acceptingRideId: string | null;
 }
 
-/** What the operations of the store get to work with. */
+/** What an event, an answer or a press changes in the store. */
+export type Change = Partial<DispatchState>;
+
+/** For operations that wait for an answer, and change the store then. */
 export interface DispatchAccess {
   get(): DispatchState;
-  set(change: Partial<DispatchState>): void;
+  set(change: Change): void;
 }
 
 export const NOTHING_DISPATCHED: DispatchState = {
@@ -66,7 +69,7 @@ export function without<Value>(map: Readonly<Record<string, Value>>, key: string
 type Lane = 'activeRide' | 'heldRelayRide' | 'incomingRequest' | 'pendingRelayOffer' | 'presentedOfferId';
 
 /** Empties those of the lanes that hold this ride. */
-export function leaving(state: DispatchState, rideId: string, lanes: readonly Lane[]): Partial<DispatchState> {
+export function leaving(state: DispatchState, rideId: string, lanes: readonly Lane[]): Change {
   const idIn = (lane: Lane) => (lane === 'presentedOfferId' ? state.presentedOfferId : state[lane]?.id);
   return Object.fromEntries(lanes.filter((lane) => idIn(lane) === rideId).map((lane) => [lane, null]));
 }

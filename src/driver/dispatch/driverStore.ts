@@ -1,77 +1,86 @@
+// `docs/structure.md` tells how an offer gets from the server to the screen, and how a shift goes on.
+
 import { create } from 'zustand';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
+import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { stopLegacyActiveRideTracking } from '../position/legacyRideTracking';
-import { reconcileActiveRide } from './activeRide';
+import { endRide, keepReservation, promoteNextRide, setActiveRide } from './activeRide';
 import { subscribe, unsubscribe } from './dispatchEvents';
 import { type DispatchAccess, type DispatchState, NOTHING_DISPATCHED } from './dispatchState';
+import { reconcileActiveRide } from './reconcileActiveRide';
+import { endRestores, restoreOpenRide } from './restoreOpenRide';
+import { dismissOffer, isSelfSkipped, markSelfSkipped, skipOffer } from './skipOffer';
+import { endSyncs, scheduleOfferSyncBurst, syncOffers } from './syncOffers';
 import {
-  dismissRequest,
   forgetOffers,
-  ingestOffer,
   leavePresentedOffer,
-  markOfferPresented,
   noteOfferReplaced,
   peekOffer,
-  promoteNextIncomingIfIdle,
-} from './offerLanes';
-import { dismissOfferLocally, isSelfSkipped, markSelfSkipped, skipOffer } from './offerSkips';
-import { endSyncs, scheduleOfferSyncBurst, syncOffers } from './offerSync';
-import { endRestores, restoreOpenRide } from './openRides';
-import {
-  keepReservation,
-  promoteHeldRelayAfterComplete,
-  releaseCancelledRide,
-  releaseHeldRelayRide,
-  setActiveRide,
-} from './rideLanes';
+  presentOffer,
+  promoteNextOffer,
+  takeOffer,
+} from './takeOffer';
 
-const operationsOf = (store: DispatchAccess) => ({
-  subscribe: subscribe(store),
-  unsubscribe: unsubscribe(store),
+const operationsOf = (store: DispatchAccess) => {
+  const { get, set } = store;
+  return {
+    subscribe: () => subscribe(store),
+    unsubscribe: () => unsubscribe(store),
 
-  ingestOffer: ingestOffer(store),
-  syncOffers: syncOffers(store),
-  scheduleOfferSyncBurst: scheduleOfferSyncBurst(store),
-  promoteNextIncomingIfIdle: promoteNextIncomingIfIdle(store),
-  dismissRequest: dismissRequest(store),
-  markOfferPresented: markOfferPresented(store),
-  noteOfferReplaced: noteOfferReplaced(store),
-  clearPresentedOffer(rideId?: string) {
-    leavePresentedOffer(store, rideId);
-    void syncOffers(store)();
-  },
-  peekOffer: peekOffer(store),
+    ingestOffer: (offer: DispatchOffer) => set(takeOffer(get(), offer)),
+    syncOffers: () => syncOffers(store),
+    scheduleOfferSyncBurst: () => scheduleOfferSyncBurst(store),
+    promoteNextIncomingIfIdle: () => set(promoteNextOffer(get())),
+    dismissRequest: () => set({ incomingRequest: null }),
+    markOfferPresented: (rideId: string) => set(presentOffer(get(), rideId)),
+    noteOfferReplaced: (rideId: string) => noteOfferReplaced(get(), rideId),
+    clearPresentedOffer(rideId?: string) {
+      set(leavePresentedOffer(get(), rideId));
+      void syncOffers(store);
+    },
+    peekOffer: (rideId: string) => peekOffer(get(), rideId),
 
-  skipOffer: skipOffer(store),
-  dismissOfferLocally: dismissOfferLocally(store),
-  markSelfSkipped: markSelfSkipped(store),
-  isSelfSkipped: isSelfSkipped(store),
+    skipOffer: (rideId: string, offerId?: string | null) => skipOffer(store, rideId, offerId),
+    dismissOfferLocally: (rideId: string, offerId?: string | null) => set(dismissOffer(get(), rideId, offerId)),
+    markSelfSkipped: (rideId: string) => set(markSelfSkipped(get(), rideId)),
+    isSelfSkipped: (rideId: string) => isSelfSkipped(get(), rideId),
 
-  /** The driver accepts: until `endAcceptance`, no other offer opens and no sync takes this one off the screen. */
-  beginAcceptance: (rideId: string) => store.set({ acceptingRideId: rideId }),
-  endAcceptance(rideId: string) {
-    if (store.get().acceptingRideId === rideId) store.set({ acceptingRideId: null });
-  },
+    /** The driver accepts: until `endAcceptance`, no other offer opens and no sync takes this one off the screen. */
+    beginAcceptance: (rideId: string) => set({ acceptingRideId: rideId }),
+    endAcceptance(rideId: string) {
+      if (get().acceptingRideId === rideId) set({ acceptingRideId: null });
+    },
 
-  setActiveRide: setActiveRide(store),
-  releaseHeldRelayRide: releaseHeldRelayRide(store),
-  promoteHeldRelayAfterComplete: promoteHeldRelayAfterComplete(store),
-  releaseCancelledRide: releaseCancelledRide(store),
-  keepReservation: keepReservation(store),
-  /** The found ride has been opened. */
-  consumeFoundRide: () => store.set({ foundRideId: null }),
-  reconcileActiveRide: reconcileActiveRide(store),
-  restoreOpenRide: restoreOpenRide(store),
+    setActiveRide: (ride: Ride | null) => set(setActiveRide(get(), ride)),
+    /** Takes the next ride out of the store. */
+    releaseHeldRelayRide(): Ride | null {
+      const { heldRelayRide } = get();
+      if (heldRelayRide) set({ heldRelayRide: null });
+      return heldRelayRide;
+    },
+    /** After the end of the active ride: the next one takes its place. Answers the ride that is under way then. */
+    promoteHeldRelayAfterComplete(endedId: string): Ride | null {
+      const { change, underWay } = promoteNextRide(get(), endedId);
+      set(change);
+      return underWay;
+    },
+    releaseCancelledRide: (rideId: string) => set(endRide(get(), rideId)),
+    keepReservation: (ride: Ride) => set(keepReservation(get(), ride)),
+    /** The found ride has been opened. */
+    consumeFoundRide: () => set({ foundRideId: null }),
+    reconcileActiveRide: () => reconcileActiveRide(store),
+    restoreOpenRide: () => restoreOpenRide(store),
 
-  /** For the next account: forgets offers and rides, and hears of none. */
-  reset() {
-    unsubscribe(store)();
-    endSyncs();
-    endRestores();
-    forgetOffers();
-    store.set(NOTHING_DISPATCHED);
-  },
-});
+    /** For the next account: forgets offers and rides, and hears of none. */
+    reset() {
+      unsubscribe(store);
+      endSyncs();
+      endRestores();
+      forgetOffers();
+      set(NOTHING_DISPATCHED);
+    },
+  };
+};
 
 /** The driver's offers and rides, from the first offer until a ride is paid. Lives in memory only. */
 export const useDriverStore = create<DispatchState & ReturnType<typeof operationsOf>>()((set, get) => ({

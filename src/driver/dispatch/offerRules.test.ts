@@ -8,14 +8,7 @@ import {
   jitterOfferPollMs,
   shouldPollDriverOffers,
 } from './offerPollRules';
-import {
-  blocksNearbyWhileActive,
-  decideOfferIngest,
-  shouldAbortSyncOffers,
-  shouldBackfillRelayOnSync,
-  shouldBlockSyncForPresentedOffer,
-  shouldIgnoreOfferRemoval,
-} from './offerRules';
+import { blocksNearbyWhileActive, decideOfferIngest, shouldIgnoreOfferRemoval } from './offerRules';
 import { hasTimedDispatchOffer, offerSecondsLeft, pickNextQueuedOffer, sortOffersFifo } from './offerTiming';
 
 const NOW = Date.parse('2026-01-31T08:00:00.000Z');
@@ -64,25 +57,21 @@ test('the next offer is the one that lapses first; those that have lapsed or are
   expect(sortOffersFifo(offers).map(({ id }) => id)).toEqual(['5', '30', 'endless', 'endless too']);
 });
 
-test.each<[RideStatus | null, number, boolean, boolean, boolean, boolean]>([
-  // status          poll   polls  blocks aborts backfills
-  [null, 2_500, true, false, false, false],
-  ['COMPLETED', 2_500, true, false, false, false],
-  ['ACCEPTED', 3_000, false, true, true, false],
-  ['ARRIVED', 3_000, false, true, true, false],
-  ['ON_RIDE', 3_000, true, true, false, true],
-  ['ARRIVED_DROPOFF', 3_000, false, true, true, false],
-])('with a ride that is %s', (status, pollMs, polls, blocks, aborts, backfills) => {
+test.each<[RideStatus | null, number, boolean, boolean]>([
+  // status          poll   polls  blocks
+  [null, 2_500, true, false],
+  ['COMPLETED', 2_500, true, false],
+  ['ACCEPTED', 3_000, false, true],
+  ['ARRIVED', 3_000, false, true],
+  ['ON_RIDE', 3_000, true, true],
+  ['ARRIVED_DROPOFF', 3_000, false, true],
+])('with a ride that is %s', (status, pollMs, polls, blocks) => {
   const ride = status && aRide({ status });
   expect(driverOfferPollIntervalMs(ride)).toBe(pollMs);
   expect(driverOfferPollIntervalMsSocketAware(ride, false)).toBe(pollMs);
   expect(driverOfferPollIntervalMsSocketAware(ride, true)).toBe(8_000);
   expect(shouldPollDriverOffers(ride)).toBe(polls);
   expect(blocksNearbyWhileActive(ride)).toBe(blocks);
-  expect(shouldAbortSyncOffers(ride)).toBe(aborts);
-  expect(shouldBackfillRelayOnSync(ride)).toBe(backfills);
-  expect(shouldBlockSyncForPresentedOffer(ride, 'a')).toBe(aborts);
-  expect(shouldBlockSyncForPresentedOffer(ride, null)).toBe(false);
 });
 
 test('polls are spread by a fifth either way', () => {

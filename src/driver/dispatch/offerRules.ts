@@ -5,18 +5,8 @@ import { isOpenOffer } from './offerTiming';
 
 type ActiveRide = Pick<Ride, 'status'> | null;
 
-/** During a ride, nearby offers open nothing. */
+/** During a ride, nearby offers open nothing. `shouldPollDriverOffers` tells whether another ride may follow this one. */
 export const blocksNearbyWhileActive = (activeRide: ActiveRide): boolean => isDriverActiveStatus(activeRide?.status);
-
-/** On the way to the rider and while they pay, a sync takes no offers in. */
-export const shouldAbortSyncOffers = (activeRide: ActiveRide): boolean =>
-  isDriverActiveStatus(activeRide?.status) && activeRide?.status !== 'ON_RIDE';
-
-/** With a rider on board, a sync takes in only what may follow this ride. */
-export const shouldBackfillRelayOnSync = (activeRide: ActiveRide): boolean => activeRide?.status === 'ON_RIDE';
-
-export const shouldBlockSyncForPresentedOffer = (activeRide: ActiveRide, presentedOfferId: string | null): boolean =>
-  presentedOfferId !== null && shouldAbortSyncOffers(activeRide);
 
 type IngestState = Pick<
   DispatchState,

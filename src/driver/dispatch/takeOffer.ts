@@ -2,8 +2,9 @@ import { serverNow } from '@/core/api/serverClock';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
-import { type DispatchAccess, type DispatchState, skipKey, without } from './dispatchState';
-import { decideOfferIngest, shouldAbortSyncOffers } from './offerRules';
+import { type Change, type DispatchState, skipKey, without } from './dispatchState';
+import { shouldPollDriverOffers } from './offerPollRules';
+import { decideOfferIngest } from './offerRules';
 import { offerSecondsLeft, pickNextQueuedOffer } from './offerTiming';
 
 const REMEMBERED_INVITATIONS = 100;
@@ -18,26 +19,20 @@ export function forgetOffers(): void {
   openedInvitations.clear();
 }
 
-/** Takes an offer in, from an event or the answer to going online. */
-export const ingestOffer =
-  ({ get, set }: DispatchAccess) =>
-  (offer: DispatchOffer): void =>
-    set(placeOffer(get(), offer));
-
 /** Takes in what a sync has found. Without a ride, the offer on screen comes first: its page stays. */
-export function takeInOffers({ get, set }: DispatchAccess, offers: readonly DispatchOffer[]): void {
-  const before = get();
+export function takeOffers(before: DispatchState, offers: readonly DispatchOffer[]): Change {
   const isOnScreen = ({ id }: DispatchOffer) => id === before.presentedOfferId;
   const showsAnew = !before.activeRide && !before.acceptingRideId;
   const ordered = showsAnew ? [...offers].sort((a, b) => Number(isOnScreen(b)) - Number(isOnScreen(a))) : offers;
 
   let state: DispatchState = { ...before, ...liveOffers(before), ...(showsAnew && { presentedOfferId: null }) };
-  for (const offer of ordered) state = { ...state, ...placeOffer(state, offer, isOnScreen(offer)) };
+  for (const offer of ordered) state = { ...state, ...takeOffer(state, offer, isOnScreen(offer)) };
   const { presentedOfferId, offerCache, incomingRequest, pendingRelayOffer } = state;
-  set({ presentedOfferId, offerCache, incomingRequest, pendingRelayOffer });
+  return { presentedOfferId, offerCache, incomingRequest, pendingRelayOffer };
 }
 
-function placeOffer(before: DispatchState, offer: DispatchOffer, isOnScreen = false): Partial<DispatchState> {
+/** Every offer comes in here. One that is over, or that the driver has refused, changes nothing. */
+export function takeOffer(before: DispatchState, offer: DispatchOffer, isOnScreen = false): Change {
   const isSkipped = before.skippedOfferUntil[skipKey(offer.id, offer.offerId)] > steadyNow();
   if (isSkipped || offerSecondsLeft(offer) === 0) return {};
   const live = liveOffers(before);
@@ -74,48 +69,34 @@ function liveOffers(state: DispatchState) {
 }
 
 /** The queued offer that opens next. */
-export function nextQueuedOffer(state: DispatchState): DispatchOffer | null {
+function nextQueuedOffer(state: DispatchState): DispatchOffer | null {
   const queued = Object.entries(liveOffers(state).offerCache).filter(([, offer]) => !wasOpened(offer));
   return pickNextQueuedOffer(Object.fromEntries(queued));
 }
 
 /** Lets the next queued offer wait to be opened, unless one waits or is on screen. */
-export const promoteNextIncomingIfIdle =
-  ({ get, set }: DispatchAccess) =>
-  (): void => {
-    const state = get();
-    if (shouldAbortSyncOffers(state.activeRide) || state.presentedOfferId) return;
-    if (liveOffers(state).incomingRequest) return;
-    const next = nextQueuedOffer(state);
-    if (next || state.incomingRequest) set({ incomingRequest: next });
-  };
-
-export const dismissRequest =
-  ({ set }: DispatchAccess) =>
-  (): void =>
-    set({ incomingRequest: null });
+export function promoteNextOffer(state: DispatchState): Change {
+  if (!shouldPollDriverOffers(state.activeRide) || state.presentedOfferId) return {};
+  return liveOffers(state).incomingRequest ? {} : { incomingRequest: nextQueuedOffer(state) };
+}
 
 /** The offer is on screen. Told again for one that is there already, it changes nothing. */
-export const markOfferPresented =
-  ({ get, set }: DispatchAccess) =>
-  (rideId: string): void => {
-    const { incomingRequest, offerCache, selfSkippedRideUntil } = get();
-    const offer = incomingRequest?.id === rideId ? incomingRequest : offerCache[rideId];
-    if (isScheduledInvitation(offer) && offer.offerId) rememberOpened(offer.offerId);
-    set({
-      presentedOfferId: rideId,
-      incomingRequest: null,
-      selfSkippedRideUntil: without(selfSkippedRideUntil, rideId), // it is back after another offer took its place
-    });
+export function presentOffer(state: DispatchState, rideId: string): Change {
+  const { incomingRequest, offerCache, selfSkippedRideUntil } = state;
+  const offer = incomingRequest?.id === rideId ? incomingRequest : offerCache[rideId];
+  if (isScheduledInvitation(offer) && offer.offerId) rememberOpened(offer.offerId);
+  return {
+    presentedOfferId: rideId,
+    incomingRequest: null,
+    selfSkippedRideUntil: without(selfSkippedRideUntil, rideId), // it is back after another offer took its place
   };
+}
 
 /** Another offer takes the screen from this one: an invitation that the driver could not answer opens again. */
-export const noteOfferReplaced =
-  ({ get }: DispatchAccess) =>
-  (rideId: string): void => {
-    const offerId = get().offerCache[rideId]?.offerId;
-    if (offerId) openedInvitations.delete(offerId);
-  };
+export function noteOfferReplaced({ offerCache }: DispatchState, rideId: string): void {
+  const offerId = offerCache[rideId]?.offerId;
+  if (offerId) openedInvitations.delete(offerId);
+}
 
 function rememberOpened(offerId: string): void {
   openedInvitations.delete(offerId);
@@ -125,20 +106,17 @@ function rememberOpened(offerId: string): void {
 }
 
 /** The offer has left the screen: the next one may open. Another ride that is on screen by now stays. */
-export function leavePresentedOffer({ get, set }: DispatchAccess, rideId?: string): void {
-  const state = get();
+export function leavePresentedOffer(state: DispatchState, rideId?: string): Change {
   const { presentedOfferId, incomingRequest, offerCache } = state;
-  if (rideId && presentedOfferId && presentedOfferId !== rideId) return;
+  if (rideId && presentedOfferId && presentedOfferId !== rideId) return {};
   const waiting = incomingRequest && incomingRequest.id in offerCache ? incomingRequest : null;
-  set({ presentedOfferId: null, incomingRequest: nextQueuedOffer(state) ?? waiting });
+  return { presentedOfferId: null, incomingRequest: nextQueuedOffer(state) ?? waiting };
 }
 
 /** The newest record of an offer that waits or is on screen. */
-export const peekOffer =
-  ({ get }: Pick<DispatchAccess, 'get'>) =>
-  (rideId: string): DispatchOffer | null => {
-    const { incomingRequest, pendingRelayOffer, presentedOfferId, offerCache } = get();
-    if (incomingRequest?.id === rideId) return incomingRequest;
-    if (pendingRelayOffer?.id === rideId) return pendingRelayOffer;
-    return presentedOfferId === rideId ? (offerCache[rideId] ?? null) : null;
-  };
+export function peekOffer(state: DispatchState, rideId: string): DispatchOffer | null {
+  const { incomingRequest, pendingRelayOffer, presentedOfferId, offerCache } = state;
+  if (incomingRequest?.id === rideId) return incomingRequest;
+  if (pendingRelayOffer?.id === rideId) return pendingRelayOffer;
+  return presentedOfferId === rideId ? (offerCache[rideId] ?? null) : null;
+}

@@ -8,57 +8,53 @@ import { rideService } from '@/rides/service/rideService';
 import { tellOfCancellation } from './cancellationNotice';
 import { type DispatchAccess, type DispatchState, leaving, without } from './dispatchState';
 import { tellOfHeldRide } from './heldRideNotice';
-import { syncOffers } from './offerSync';
-
-let updates = 0;
-
-/** The driver's rides have changed: a list that was asked for before is history. */
-export function noteRideUpdate(): number {
-  updates += 1;
-  return updates;
-}
+import { syncOffers } from './syncOffers';
 
 const AGAIN_AFTER_MS = 5_000;
 
-let restores = 0;
-let newest: Promise<Ride | null> = Promise.resolve(null);
+let moment = 0;
+
+/** Something has happened to the driver's rides: a list that was asked for before this moment is too old. */
+export function nextMoment(): number {
+  moment += 1;
+  return moment;
+}
+
+const NONE = { askedAt: 0, found: Promise.resolve<Ride | null>(null) };
+let newest = NONE;
 let nextTry: ReturnType<typeof setTimeout> | undefined;
 /** Until then, a ride that the app finds may be known to the driver from its last run. */
 let areRidesKnown = false;
 
 /** Finds the driver's rides on the server. Answers the active one; never fails, but tries again until it knows them. */
-export const restoreOpenRide = (store: DispatchAccess) => (): Promise<Ride | null> => startRestore(store);
-
-function startRestore(store: DispatchAccess, isRepeated = false): Promise<Ride | null> {
+export function restoreOpenRide(store: DispatchAccess, isRepeated = false): Promise<Ride | null> {
   clearTimeout(nextTry);
-  restores += 1;
-  newest = restore(store, restores, isRepeated);
-  return newest;
+  const askedAt = nextMoment();
+  newest = { askedAt, found: restore(store, askedAt, isRepeated) };
+  return newest.found;
 }
 
 /** Nobody waits for the driver's rides any more. */
 export function endRestores(): void {
   clearTimeout(nextTry);
-  restores += 1;
-  newest = Promise.resolve(null);
+  nextMoment();
+  newest = NONE;
   areRidesKnown = false;
 }
 
-async function restore(store: DispatchAccess, number: number, isRepeated: boolean): Promise<Ride | null> {
+async function restore(store: DispatchAccess, askedAt: number, isRepeated: boolean): Promise<Ride | null> {
   const { get, set } = store;
   const isSameSession = captureApiAuthSession();
-  const update = noteRideUpdate();
   const before = get();
-  const isNewest = () => restores === number;
-  const isCurrent = () => isSameSession() && update === updates && standingOf(get()) === standingOf(before);
+  const isCurrent = () => isSameSession() && askedAt === moment && standingOf(get()) === standingOf(before);
   const tryAgain = () => {
     set({ isActiveRideRead: false });
-    nextTry = setTimeout(startRestore, AGAIN_AFTER_MS, store, true);
+    nextTry = setTimeout(restoreOpenRide, AGAIN_AFTER_MS, store, true);
   };
-  /** The rides have gone on meanwhile, and what was read is history. */
+  /** The rides have gone on since they were asked for: asks again, unless somebody else has done so. */
   const startOver = () => {
     if (!isSameSession()) return null;
-    return isNewest() ? startRestore(store, isRepeated) : newest;
+    return newest.askedAt === askedAt ? restoreOpenRide(store, isRepeated) : newest.found;
   };
 
   const history = await rideService.history({ skipNetworkNotice: isRepeated }).catch(() => null);
@@ -83,7 +79,7 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
 
   const isNext = following && (isDriverActiveStatus(following.status) || isLockedNext(following));
   settleWithRide(store, before, present, isNext ? following : null);
-  void syncOffers(store)();
+  void syncOffers(store);
   return get().activeRide;
 }
 
@@ -127,7 +123,7 @@ function settleWithRide({ get, set }: DispatchAccess, before: DispatchState, rid
 async function settleWithoutRide(store: DispatchAccess, heldRelayRide: Ride | null): Promise<null> {
   areRidesKnown = true;
   store.set({ activeRide: null, isActiveRideRead: true, pendingRelayOffer: null, heldRelayRide });
-  await syncOffers(store)();
+  await syncOffers(store);
   return null;
 }
 
