@@ -1,20 +1,18 @@
 import { useIsFocused } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useAppActive } from '@/core/screen/useAppActive';
 import { mapRouteCoordinates } from '@/maps/camera/rideCamera';
 import { GoongMap } from '@/maps/map/GoongMap';
 import { MapDim } from '@/maps/map/MapDim';
 import { GoongMarker } from '@/maps/markers/GoongMarker';
 import { GoongRouteLine } from '@/maps/markers/GoongRouteLine';
+import { SearchRadar } from '@/maps/markers/SearchRadar';
 import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import { COLORS } from '@/ui/theme/tokens';
 import { useDrawnLocation } from '../position/useDriverMapLocation';
-import { DriverSearchRadar } from './DriverSearchRadar';
-import { destinationOf } from './destination';
-import { useHome } from './home';
-import { useDestinationArrival } from './useDestinationArrival';
-import { useDestinationRoute, type Way } from './useDestinationRoute';
-import { useSeenLocation } from './useSeenLocation';
+import { destinationOf, useDestinationArrival, useDestinationRoute, type Way } from './destination';
+import { useHome, useSeenLocation } from './home';
 
 /** The map behind the driver's home. It is dark while no rides can come. */
 export function DashboardMap() {
@@ -71,6 +69,11 @@ function OwnMarker() {
       <DriverSearchRadar active={isFocused} />
     </GoongMarker>
   );
+}
+
+/** The driver on their own map. It runs all day: it rests whenever nobody can see it. */
+function DriverSearchRadar({ active }: { active: boolean }) {
+  return <SearchRadar active={useAppActive() && active} />;
 }
 
 /** Where the driver wants to go by themselves. */

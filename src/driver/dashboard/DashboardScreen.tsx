@@ -7,8 +7,7 @@ import { DashboardMap } from './DashboardMap';
 import { DashboardModals } from './DashboardModals';
 import { DashboardSheet } from './DashboardSheet';
 import { DashboardTopBar } from './DashboardTopBar';
-import { HomeOwner } from './HomeOwner';
-import { useHome } from './home';
+import { HomeOwner, useHome } from './home';
 
 /** The driver's home: a map, the switch that brings rides, and the way to everything else. */
 export function DashboardScreen() {

@@ -7,8 +7,7 @@ import { BRAND_LOGO_SIZE } from '@/ui/headers/brand';
 import { HomeScreenHeader } from '@/ui/rider/HomeScreenHeader';
 import { SPACING } from '@/ui/theme/tokens';
 import { useDriverStore } from '../dispatch/driverStore';
-import { useHome } from './home';
-import { useSeenLocation } from './useSeenLocation';
+import { useHome, useSeenLocation } from './home';
 
 /** Menu, brand and invite; below them a word about the next point of the ride, once it is near. */
 export function DashboardTopBar() {

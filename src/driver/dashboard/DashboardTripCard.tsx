@@ -1,15 +1,19 @@
-import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
+import { useEffect } from 'react';
 import { type GestureResponderEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useHasRoute } from '@/core/screen/useHasRoute';
 import { shortLocation } from '@/core/text/format';
 import { withoutLoneWord } from '@/core/text/lineBreaks';
+import { useDriverRideEta } from '@/maps/routing/useRideRouteEta';
 import { STATUS_META } from '@/rides/display/StatusBadge';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { TripEtaInfo } from '@/rides/display/TripEtaInfo';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import { useCountdownTick } from '@/rides/display/useCountdownTick';
+import { recordActiveRideMovement } from '@/rides/live/rideMovement';
 import type { Ride } from '@/rides/record/ride';
+import { activeRideMovementPlan } from '@/rides/record/rideRoutePlans';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { formatScheduledPickupLabel } from '@/rides/schedule/scheduleTexts';
 import { isAheadOfPickupTime, tripSectionTitle } from '@/rides/schedule/tripTexts';
@@ -17,7 +21,7 @@ import { SectionTitle } from '@/ui/account/ContentSection';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { DispatchState } from '../dispatch/dispatchState';
-import { useDashboardRide } from './useDashboardRide';
+import { useHome, useSeenLocation } from './home';
 
 /** The ride that the driver has to think of next: the running one, the one after it, the next reservation. */
 export function tripCardRide({
@@ -99,3 +103,21 @@ const styles = StyleSheet.create({
   open: { alignSelf: 'flex-start' },
   openText: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.medium, color: APP_UI.link },
 });
+
+/** How long the running ride still takes to its next point. What is left of the way also feeds the phone's live view. */
+function useDashboardRide(ride: Ride) {
+  const isFocused = useIsFocused();
+  const driver = useSeenLocation();
+  const isFollowed = useHome(({ gates }) => gates.locationActive && gates.isOnRide);
+  const { etaMin, target, route } = useDriverRideEta(isFollowed && isFocused ? ride : null, driver);
+
+  useEffect(() => {
+    const { id: rideId, status } = ride;
+    const isDriving = status === 'ACCEPTED' || status === 'ON_RIDE';
+    if (!isFollowed || !isDriving || !driver || !route || route.isFallback) return;
+    const plan = activeRideMovementPlan(ride);
+    recordActiveRideMovement({ rideId, status, position: driver, remainingDistanceKm: route.distanceKm, ...plan });
+  }, [ride, isFollowed, driver, route]);
+
+  return { etaMin, target };
+}

@@ -1,24 +1,29 @@
-import { useEffect } from 'react';
+import { type NavigationProp, useFocusEffect, useNavigation, useNavigationState } from '@react-navigation/native';
+import { useCallback, useEffect } from 'react';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
+import { refreshUnreadCounts } from '@/notifications/unreadCounts';
+import { showRideNotice, useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import type { DispatchState } from '../dispatch/dispatchState';
 import { useDriverStore } from '../dispatch/driverStore';
 import { shouldPollDriverOffers } from '../dispatch/offerPollRules';
+import { presentRelayOffer } from '../dispatch/presentRelayOffer';
 import { useDriverDailyLocation } from '../position/useDriverDailyLocation';
-import type { Home } from './home';
+import type { DashboardGates } from './dashboardGates';
+import type { HomeRecord } from './driverRecord';
 import { startOfferPoll } from './offerPoll';
-import { useDashboardFocusSync } from './useDashboardFocusSync';
-import type { HomePosition } from './useDashboardPosition';
-import { useFoundRide } from './useFoundRide';
-import { useMissingPosition } from './useMissingPosition';
-import { useRelayOfferHandOff } from './useRelayOfferHandOff';
+import { type HomePosition, useMissingPosition } from './useDashboardPosition';
+
+interface Work {
+  record: HomeRecord;
+  gates: DashboardGates;
+  position: HomePosition;
+  onSynced(): void;
+}
 
 /** Keeps the home, the offers and the rides up to date. Draws nothing. */
-export function DashboardWork({
-  record,
-  gates,
-  position,
-  onSynced,
-}: Pick<Home, 'record' | 'gates' | 'position' | 'onSynced'>) {
+export function DashboardWork({ record, gates, position, onSynced }: Work) {
   const token = useAuthStore((state) => state.token);
   const isOnline = record.driver?.isOnline === true;
   useDashboardFocusSync(record, onSynced);
@@ -61,4 +66,79 @@ function useOfferPoll(isOnline: boolean, { refreshLocation }: HomePosition): voi
       return syncOffers();
     });
   }, [isOnline, rideId, status, refreshLocation]);
+}
+
+/**
+ * Brings the home up to date each time that the driver comes to it. `onSynced` is told of each end, whichever screen is
+ * in front by then.
+ */
+function useDashboardFocusSync({ refreshDriverProfile }: HomeRecord, onSynced: () => void): void {
+  useFocusEffect(
+    useCallback(() => {
+      const isSameSession = captureApiAuthSession();
+
+      const syncRides = async () => {
+        const { restoreOpenRide, syncOffers } = useDriverStore.getState();
+        await restoreOpenRide(); // what fails is tried again until the rides are known
+        const hasReadOffers = useDriverStore.getState().isActiveRideRead;
+        if (!hasReadOffers && isSameSession()) await syncOffers();
+      };
+      const sync = async () => {
+        void refreshUnreadCounts();
+        await Promise.all([refreshDriverProfile(), syncRides()]);
+        if (isSameSession()) onSynced();
+      };
+
+      void sync();
+    }, [refreshDriverProfile, onSynced]),
+  );
+}
+
+const FOUND = 'Bạn có chuyến đang chạy. Về trang chủ để xem.';
+/** The page of a ride that has just ended leads home by itself. */
+const STAYING_MS = 1_000;
+
+/**
+ * Opens a ride that the service has given to the driver unseen, once the home is in front: a rider waits for them. On
+ * another page the driver reads that there is one.
+ */
+function useFoundRide(): void {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const page = useNavigationState(({ routes, index }) => routes[index]);
+  const rideId = useDriverStore(({ foundRideId }) => foundRideId);
+
+  useEffect(() => {
+    if (!rideId) return;
+    const key = `${rideId}:FOUND`;
+    const { activeRide, consumeFoundRide } = useDriverStore.getState();
+    const isShown =
+      page.name === 'DriverRideRequest' && (page.params as DriverRoutes['DriverRideRequest']).rideId === rideId;
+    const isAtHome = page.name === 'DriverDashboard';
+    if (isShown || isAtHome) {
+      consumeFoundRide();
+      useRideNoticeStore.getState().hide(key);
+    }
+    if (isShown || activeRide?.id !== rideId) return;
+    if (isAtHome) {
+      navigation.navigate('DriverRideRequest', { rideId });
+      return;
+    }
+    const notice = { key, variant: 'info', message: FOUND, duration: 30_000 } as const;
+    const timer = setTimeout(showRideNotice, STAYING_MS, notice);
+    return () => clearTimeout(timer);
+  }, [navigation, page, rideId]);
+}
+
+/** Opens an offer that comes during a ride, from whichever screen. The ride screen shows it by itself. */
+function useRelayOfferHandOff(): void {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const offerRideId = useDriverStore((state) => state.pendingRelayOffer?.id);
+  const activeRideId = useDriverStore((state) => state.activeRide?.id);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another offer, or another ride, opens anew
+  useEffect(() => {
+    const { routes, index } = navigation.getState();
+    const page = routes[index].name === 'DriverRideRequest' ? null : presentRelayOffer();
+    if (page) navigation.navigate('DriverRideRequest', page);
+  }, [navigation, offerRideId, activeRideId]);
 }

@@ -1,13 +1,29 @@
-import { createContext, type ReactNode, useContext, useLayoutEffect, useState } from 'react';
+import { useIsFocused } from '@react-navigation/native';
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useLayoutEffect,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { StyleSheet } from 'react-native';
 import { createStore, type StoreApi, useStore } from 'zustand';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { FirstScreenView } from '@/ui/controls/FirstScreenView';
+import { APP_SURFACE } from '@/ui/theme/appTheme';
+import { useDriverStore } from '../dispatch/driverStore';
+import { DashboardWork } from './DashboardWork';
 import type { DashboardGates } from './dashboardGates';
-import type { HomeCamera } from './useDashboardCamera';
-import type { HomePosition } from './useDashboardPosition';
-import type { HomeRecord } from './useDriverRecord';
-import type { HomeLayout } from './useHomeLayout';
-import type { HomeRequest } from './useHomeRequest';
-import type { HomeBlock } from './useOnlineBlock';
-import type { OnlineSwitch } from './useOnlineSwitch';
+import { type HomeRecord, useDriverRecord } from './driverRecord';
+import { type HomeCamera, useDashboardCamera } from './useDashboardCamera';
+import { useDashboardGates } from './useDashboardGates';
+import { type HomePosition, useDashboardPosition } from './useDashboardPosition';
+import { type HomeLayout, useHomeLayout } from './useHomeLayout';
+import { type HomeRequest, useHomeRequest } from './useHomeRequest';
+import { type HomeBlock, useOnlineBlock } from './useOnlineBlock';
+import { type OnlineSwitch, useOnlineSwitch } from './useOnlineSwitch';
 
 /** What can lie over the home: its menu, or the invite. */
 export type HomePanel = 'menu' | 'referralQr' | null;
@@ -35,16 +51,54 @@ export interface Home {
 
 const HomeContext = createContext<StoreApi<Home> | null>(null);
 
-/** Gives the home to its parts. A change draws those that read what has changed, and none of the others. */
-export function HomeProvider({ home, children }: { home: Home; children: ReactNode }) {
+/**
+ * Around the home: knows what its parts show, and does what they ask for. It is drawn again for each step of the start and
+ * each change, the parts only for what they read with `useHome`.
+ */
+export function HomeOwner({ children }: { children: ReactNode }) {
+  const [panel, openPanel] = useState<HomePanel>(null);
+  const record = useDriverRecord();
+  const { gates, onSynced, onIntroduced } = useDashboardGates(record.driver);
+  const request = useHomeRequest();
+  const camera = useDashboardCamera();
+  const position = useDashboardPosition({ gates, request, camera });
+
+  const hasRelayOffer = useDriverStore((state) => state.pendingRelayOffer !== null);
+  const isIdle = !request.busy && panel === null && !gates.isOnRide && !hasRelayOffer;
+  const block = useOnlineBlock(record, gates.screenReady && isIdle);
+  const onlineSwitch = useOnlineSwitch({ record, gates, request, position, block });
+
+  const [isMapDrawn, setMapDrawn] = useState(false);
+  const onMapDrawn = useCallback(() => setMapDrawn(true), []);
+
+  const layout = useHomeLayout();
+  const now = { record, gates, request, camera, position, block, onlineSwitch, layout };
+  const home: Home = { ...now, panel, openPanel, onMapDrawn, onSynced, onIntroduced };
   const [store] = useState(() => createStore(() => home));
-  useLayoutEffect(() => store.setState(home), [store, home]);
-  return <HomeContext value={store}>{children}</HomeContext>;
+  useLayoutEffect(() => store.setState(home));
+  return (
+    <HomeContext value={store}>
+      <FirstScreenView ready={gates.hasSynced && gates.isUpdateCleared && isMapDrawn} style={styles.page}>
+        <DashboardWork {...home} />
+        {children}
+      </FirstScreenView>
+    </HomeContext>
+  );
 }
 
 /** Selects one value that the home holds. An object made by `select` would be a new one each time, and draw without end. */
 export function useHome<Value>(select: (home: Home) => Value): Value {
   const store = useContext(HomeContext);
-  if (!store) throw new Error('useHome phải nằm trong HomeProvider.');
+  if (!store) throw new Error('useHome phải nằm trong HomeOwner.');
   return useStore(store, select);
 }
+
+/** Where the home shows the driver. Below another screen it is not drawn again. */
+export function useSeenLocation(): LocationFix | null {
+  const { location } = useHome(({ position }) => position);
+  return useSyncExternalStore(useIsFocused() ? location.subscribe : hearNothing, location.getDrawn);
+}
+
+const hearNothing = () => () => {};
+
+const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });

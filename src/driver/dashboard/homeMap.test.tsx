@@ -8,10 +8,10 @@ import { testDevice } from '@/platform/testDevice';
 import { aRide } from '@/rides/record/testRides';
 import type { DriverProfile } from '@/rides/service/driverProfile';
 import { tripCardRide } from './DashboardTripCard';
+import { useDestinationArrival } from './destination';
 import { createDriverRecord } from './driverRecord';
 import { useDashboardCamera } from './useDashboardCamera';
-import { useDestinationArrival } from './useDestinationArrival';
-import { watchDriver } from './watchDriver';
+import { watchDriver } from './useDashboardPosition';
 
 const HOME = { lat: 10.7725, lng: 106.698 };
 const METRE = 1 / 111_300; // of latitude, in degrees

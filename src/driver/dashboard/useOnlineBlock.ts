@@ -4,8 +4,8 @@ import type { DriverRoutes } from '@/core/screen/routes';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { needsDriverProfileSupplement, type OnlineBlock } from '../panels/onlineBlocks';
+import type { HomeRecord } from './driverRecord';
 import { standingBlock } from './onlineRefusal';
-import type { HomeRecord } from './useDriverRecord';
 
 export type HomeBlock = ReturnType<typeof useOnlineBlock>;
 
