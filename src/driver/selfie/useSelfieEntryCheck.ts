@@ -8,7 +8,6 @@ import { rideService } from '@/rides/service/rideService';
 import { readDriverRecord } from './readDriverRecord';
 import { needsDriverVerificationSelfie } from './selfieDayRule';
 
-const SLOW_MS = 5_000; // then the rides are asked for beside the record, not after it
 const RIDES_LIMIT_MS = 5_000;
 const RIDES_RETRY_MS = 5_000;
 
@@ -42,16 +41,14 @@ export function useSelfieEntryCheck(
     const visit = new AbortController();
     const { signal } = visit;
     const check = async () => {
-      const checking = checkEntry(driverId, isDueAnyway, signal);
-      const early = isDueAnyway ? await checking : await resolveWithin(checking, SLOW_MS, null);
-      const needsRides = !isDueAnyway && (!early || early.outcome === 'due');
-      const riding = needsRides && driverId ? isOnRide(driverId, signal) : null;
-      const ridingSoon = riding && resolveWithin(riding, RIDES_LIMIT_MS, false);
-
-      const entry = early ?? (await checking);
+      const entry = await checkEntry(driverId, isDueAnyway, signal);
       if (signal.aborted) return;
-      if (entry.outcome !== 'due' || !riding) return take(entry);
-      if (!(await ridingSoon) && !signal.aborted) take(entry);
+      if (entry.outcome !== 'due' || isDueAnyway) return take(entry);
+
+      const riding = isOnRide(entry.driverId, signal);
+      const waitMs = entry.driver ? RIDES_LIMIT_MS : 0; // a record that could not be read has taken long enough
+      const isRiding = await resolveWithin(riding, waitMs, false);
+      if (!isRiding && !signal.aborted) take(entry);
       if ((await riding) && !signal.aborted) take({ outcome: 'passed', driver: entry.driver });
     };
     void check();
