@@ -1,5 +1,5 @@
-// Shifts at random, on lines that lose and delay messages. Each run has a seed. `RUNS=2000` plays more of them,
-// `SEED=17 RUNS=1` one of them again.
+// Shifts at random, on lines that lose and delay messages. Each run has a seed. `RUNS=2000` plays more of them. To play the
+// 17th again, begin with the one before, `SEED=16 RUNS=2`: the first run goes differently, whatever its seed.
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { Unconfirmed } from '@/core/api/apiErrors';
 import { connectSocket } from '@/core/api/connectSocket';
