@@ -8,7 +8,8 @@ import {
 } from '../model/codExceptionRecords';
 import { readPage } from '../model/strictReaders';
 import { deliveryApi, deliveryPath } from './deliveryApi';
-import { requireDeliveryTestApp, settleWrite } from './deliveryFailures';
+import { requireDeliveryTestApp } from './deliveryFailures';
+import { sendWithKey } from './sendWithKey';
 
 const requireTestApp = () => requireDeliveryTestApp('Báo cáo COD chỉ có trong bản Test.');
 
@@ -24,7 +25,7 @@ export const deliveryCodExceptionService = {
 
   async report(orderId: string, report: CodExceptionInput): Promise<CodException> {
     requireTestApp();
-    return settleWrite(
+    return sendWithKey(
       async () => readCodException((await deliveryApi.post(reportsPath(orderId), report)).data),
       async () => readCodException((await deliveryApi.get(reportsPath(orderId, `/by-key/${pathId(report.key)}`))).data),
       isOutcomeUnknown,

@@ -14,7 +14,8 @@ import { codCorrectionText } from '../model/codRules';
 import { type DeliveryOrder, readDelivery } from '../model/deliveryRecords';
 import { ifReadable, readPage, record } from '../model/strictReaders';
 import { deliveryApi, deliveryPath } from './deliveryApi';
-import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp, settleWrite } from './deliveryFailures';
+import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp } from './deliveryFailures';
+import { sendWithKey } from './sendWithKey';
 
 const UPLOAD_LIMIT_MS = 60_000;
 
@@ -52,7 +53,7 @@ export const deliveryCodService = {
 
   /** Prepares a step with money, which the driver then confirms with a photo. */
   prepare(orderId: string, request: CodIntentRequest): Promise<{ intent: CodIntent; order: DeliveryOrder }> {
-    return settleWrite(
+    return sendWithKey(
       async () => readPreparation(await send(deliveryPath(orderId, '/cod/intents'), request)),
       async () => {
         const path = deliveryPath(orderId, `/cod/intents/by-key/${pathId(request.key)}`);

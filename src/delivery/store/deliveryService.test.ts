@@ -4,7 +4,7 @@ import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { appInfo } from '@/platform/appInfo';
 import { aCod, aDelivery, aDeliveryOffer, aDeliveryRequest, aDeliveryRun } from '../model/testDeliveries';
 import { deliveryFailureText, isDeliveryResultUncertain } from './deliveryFailures';
-import { DeliveryAcceptanceUnconfirmed, deliveryService } from './deliveryService';
+import { deliveryService } from './deliveryService';
 
 const order = aDelivery();
 const BOOK = 'POST /deliveries';
@@ -54,8 +54,8 @@ test.each<[string, ScriptedAnswer, ScriptedAnswer, unknown]>([
   ['lost, the parcel is mine', 'lost', mine, 'ACCEPTED'],
   ['a conflict, the parcel is mine after all', { status: 409 }, mine, 'ACCEPTED'],
   ['a conflict, the parcel is another’s', { status: 409 }, theirs, 409],
-  ['busy, the parcel is another’s', busy, theirs, 'DeliveryAcceptanceUnconfirmed'],
-  ['silence, the parcel cannot be read', 'silent', busy, 'DeliveryAcceptanceUnconfirmed'],
+  ['busy, the parcel is another’s', busy, theirs, 'Unconfirmed'],
+  ['silence, the parcel cannot be read', 'silent', busy, 'Unconfirmed'],
   ['a refusal', { status: 400 }, mine, 400],
 ])('an accepted offer, answered with %s', async (_, answer, read, end) => {
   const server = scriptServer({ [ACCEPT]: answer, [READ]: read });
@@ -112,7 +112,12 @@ test('every failed write has its text, unless it was cancelled', async () => {
   const estimate = deliveryService.estimate(aDeliveryRequest(), stop.signal).catch((error) => error);
   stop.abort();
   expect(deliveryFailureText(await estimate, 'Chưa lấy được cước.')).toBeNull();
-  expect(deliveryFailureText(new DeliveryAcceptanceUnconfirmed(), '')).toContain('Tải lại chuyến giao');
+
+  server.answer(ACCEPT, busy);
+  server.answer(READ, theirs);
+  const accepted = deliveryService.accept('offer-1', order.id, 'me', () => true).catch((error) => error);
+  await jest.advanceTimersByTimeAsync(20_000);
+  expect(deliveryFailureText(await accepted, '')).toContain('Tải lại chuyến giao');
 });
 
 test('other builds send nothing', async () => {

@@ -1,5 +1,6 @@
 import { answerStatus } from '@/core/api/apiErrors';
 import { pathId } from '@/core/api/pathId';
+import { sendConfirmed } from '@/core/api/sendConfirmed';
 import { invalidateDriverTodayEarnings } from '@/rides/service/todayEarnings';
 import {
   type DeliveryCapabilities,
@@ -21,14 +22,8 @@ import type {
 } from '../model/deliveryRequests';
 import { readOptional, readPage } from '../model/strictReaders';
 import { deliveryApi, deliveryPath } from './deliveryApi';
-import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp, settleWrite } from './deliveryFailures';
-
-/** The driver pressed accept, and nobody can say whether the parcel is theirs. */
-export class DeliveryAcceptanceUnconfirmed extends DeliveryRefusal {
-  constructor() {
-    super('Chưa xác nhận được kết quả nhận đơn. Tải lại chuyến giao để kiểm tra.');
-  }
-}
+import { requireDeliveryTestApp } from './deliveryFailures';
+import { sendWithKey } from './sendWithKey';
 
 const requireTestApp = () => requireDeliveryTestApp('Giao hàng chỉ có trong bản Test.');
 
@@ -81,7 +76,7 @@ export const deliveryService = {
 
   /** Books. The server makes one order for one key, however often it is sent. */
   create(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
-    return settleWrite(
+    return sendWithKey(
       async () => readDelivery(await send('/deliveries', request, { 'Idempotency-Key': key })),
       () => deliveryService.createResult(key),
     );
@@ -100,21 +95,19 @@ export const deliveryService = {
   },
 
   /**
-   * Takes an offered parcel. When the outcome is unclear, or the server speaks of a conflict, the order is read and tells
+   * Takes an offered parcel. When the outcome is unknown, or the server speaks of a conflict, the order is read and tells
    * whose it is. `isCurrent`: the driver still waits for it.
    */
-  async accept(offerId: string, orderId: string, driverId: string, isCurrent: () => boolean): Promise<DeliveryOrder> {
-    try {
-      return readDelivery(await send(offerPath(offerId, 'accept')));
-    } catch (failure) {
-      const isUncertain = isDeliveryResultUncertain(failure);
-      if (!(isUncertain || answerStatus(failure) === 409) || !isCurrent()) throw failure;
-
-      const order = await deliveryService.read(orderId).catch(() => null);
-      if (!isCurrent()) throw failure;
-      if (order?.id === orderId && order.driverId === driverId) return order;
-      throw isUncertain ? new DeliveryAcceptanceUnconfirmed() : failure;
-    }
+  accept(offerId: string, orderId: string, driverId: string, isCurrent: () => boolean): Promise<DeliveryOrder> {
+    return sendConfirmed(async () => readDelivery(await send(offerPath(offerId, 'accept'))), {
+      async lookUp() {
+        const order = await deliveryService.read(orderId);
+        return order.id === orderId && order.driverId === driverId ? order : null;
+      },
+      unconfirmedText: 'Chưa xác nhận được kết quả nhận đơn. Tải lại chuyến giao để kiểm tra.',
+      mayBeDone: (refusal) => answerStatus(refusal) === 409,
+      isCurrent,
+    });
   },
 
   async skip(offerId: string): Promise<void> {
