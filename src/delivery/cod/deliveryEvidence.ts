@@ -18,11 +18,14 @@ const JPEG_QUALITY = 0.75;
 const DRAFT_LIFETIME_MS = 24 * 3_600_000;
 
 /** What a photo is taken for. */
-interface EvidencePurpose {
+interface EvidenceSubject {
   orderId: string;
-  kind: CodEvidence['kind'];
   /** The step with money that it is to prove; none for a report about the order. */
   stepId?: string;
+}
+
+interface EvidencePurpose extends EvidenceSubject {
+  kind: CodEvidence['kind'];
 }
 
 /** A photo from the camera as it is sent: small enough for a poor connection, and without the place where it was taken. */
@@ -60,7 +63,7 @@ export function useDeliveryEvidence<Entries extends object>(
     const { purpose, entries, file } = kept;
     const draft = draftOf({ purpose, entries });
     if (file === undefined) return resume(entries, () => storeInterrupted(draft), false);
-    if (uploads.has(file)) return resume(entries, () => upload(draft, file), true);
+    if (knownPhoto(purpose, file)?.upload) return resume(entries, () => upload(draft, file), true);
     if (file) offerAgain(draft, file);
     resume(entries, null, false);
   });
@@ -78,7 +81,8 @@ export function useDeliveryEvidence<Entries extends object>(
     /** The next visit gets these with the photo that has not arrived yet. Without one it begins anew. */
     async leaveEntries(entries: Entries) {
       const kept = await takeCameraDraft<KeptPhoto<Entries>>(subject);
-      if (kept?.file && !hasArrived(kept)) keepFile(draftOf({ purpose: kept.purpose, entries }), kept.file);
+      if (!kept?.file || !knownPhoto(kept.purpose, kept.file)) return; // it has arrived meanwhile
+      keepFile(draftOf({ purpose: kept.purpose, entries }), kept.file);
     },
   };
 }
@@ -89,76 +93,76 @@ async function storeInterrupted(draft: PhotoDraft<object>): Promise<CodEvidence 
   return photo && upload(draft, photo.uri);
 }
 
-interface UnsentPhoto {
+/** A photo that has not arrived yet. */
+interface KnownPhoto {
   file: string;
+  /** Null: it is not on its way. */
+  upload: Promise<CodEvidence> | null;
+  /** It has failed to arrive, and is offered to be sent again. */
+  isUnsent: boolean;
   isSameSession(): boolean;
 }
 
-/** The photos that did not arrive, by what they are for. */
-const unsentPhotos = createStore<Record<string, UnsentPhoto | null>>(() => ({}));
+/** The photo that was taken last for each step with money, and for the reports of each order, until it has arrived. */
+const photos = createStore<Record<string, KnownPhoto | null>>(() => ({}));
 
-/** It may arrive while the phone's storage is read. */
-const hasArrived = ({ purpose, file = '' }: KeptPhoto<object>) =>
-  !uploads.has(file) && unsentPhotos.getState()[subjectOf(purpose)]?.file !== file;
+const keyOf = ({ orderId, stepId }: EvidenceSubject) => stepId ?? orderId;
 
-const subjectOf = ({ orderId, stepId }: Pick<EvidencePurpose, 'orderId' | 'stepId'>) => stepId ?? orderId;
-
-/** The file of a photo that was taken for this and did not arrive: what it shows may be over, so nobody has to take it again. */
-export function useUnsentEvidence(purpose: Pick<EvidencePurpose, 'orderId' | 'stepId'>): string | null {
-  const photo = useStore(unsentPhotos, (photos) => photos[subjectOf(purpose)]);
-  return photo?.isSameSession() ? photo.file : null;
+function knownPhoto(subject: EvidenceSubject, file: string): KnownPhoto | null {
+  const photo = photos.getState()[keyOf(subject)];
+  return photo?.file === file ? photo : null;
 }
 
-const remember = (purpose: EvidencePurpose, photo: UnsentPhoto | null) =>
-  unsentPhotos.setState({ [subjectOf(purpose)]: photo });
+const setPhoto = (subject: EvidenceSubject, photo: KnownPhoto | null) => photos.setState({ [keyOf(subject)]: photo });
+
+/** The file of a photo that did not arrive: what it shows may be over, so nobody has to take it again. */
+export function useUnsentEvidence(subject: EvidenceSubject): string | null {
+  const photo = useStore(photos, (known) => known[keyOf(subject)]);
+  return photo?.isUnsent && photo.isSameSession() ? photo.file : null;
+}
+
+export const useIsEvidenceOnItsWay = (subject: EvidenceSubject): boolean =>
+  useStore(photos, (known) => Boolean(known[keyOf(subject)]?.upload));
 
 function offerAgain(draft: PhotoDraft<object>, file: string) {
   keepFile(draft, file);
-  remember(draft.entries.purpose, { file, isSameSession: captureApiAuthSession() });
+  setPhoto(draft.entries.purpose, { file, upload: null, isUnsent: true, isSameSession: captureApiAuthSession() });
 }
 
 /** Nobody waits for it: without the phone's storage the photo is kept as long as the app lives. */
 const keepFile = (draft: PhotoDraft<object>, file: string) =>
   void keepCameraDraft({ ...draft, entries: { ...draft.entries, file } }).catch(() => {});
 
-/** What is on its way, by the photo's file. */
-const uploads = new Map<string, Promise<CodEvidence>>();
-
-/** The file that was sent last and is on its way, by what it is for. */
-const sentFiles = createStore<Record<string, string | null>>(() => ({}));
-
-export const useIsEvidenceOnItsWay = (purpose: Pick<EvidencePurpose, 'orderId' | 'stepId'>): boolean =>
-  useStore(sentFiles, (files) => Boolean(files[subjectOf(purpose)]));
-
 /** Whoever left the order and is back waits for the photo that is on its way, in place of sending it twice. */
 function upload(draft: PhotoDraft<object>, file: string): Promise<CodEvidence> {
   keepFile(draft, file);
-  const begun = uploads.get(file);
-  if (begun) return begun;
-  const subject = subjectOf(draft.entries.purpose);
-  const stored = send(draft, file).finally(() => {
-    uploads.delete(file);
-    if (sentFiles.getState()[subject] === file) sentFiles.setState({ [subject]: null });
+  const { purpose } = draft.entries;
+  const known = knownPhoto(purpose, file);
+  if (known?.upload) return known.upload;
+  const stored = send(draft, file);
+  setPhoto(purpose, {
+    file,
+    upload: stored,
+    isUnsent: known?.isUnsent ?? false, // its button stays while it is sent again
+    isSameSession: captureApiAuthSession(),
   });
-  uploads.set(file, stored);
-  sentFiles.setState({ [subject]: file });
   return stored;
 }
 
-/** A photo that does not arrive is kept for the next try. */
+/** A photo that does not arrive is kept for the next try, unless another one was taken since. */
 async function send({ subject, entries: { purpose } }: PhotoDraft<object>, file: string): Promise<CodEvidence> {
-  const isSameSession = captureApiAuthSession();
   try {
     const { orderId, kind } = purpose;
     const stored = await lastingUpload((signal) => deliveryCodService.uploadEvidence(orderId, kind, file, signal));
-    remember(purpose, null);
+    if (knownPhoto(purpose, file)) setPhoto(purpose, null);
     announce('Đã lưu ảnh');
     void takeCameraDraft(subject); // unless another camera was opened since
     return stored;
   } catch (error) {
+    const photo = knownPhoto(purpose, file);
+    if (photo) setPhoto(purpose, { ...photo, upload: null, isUnsent: true });
     const text = deliveryFailureText(error, 'Chưa gửi được ảnh.');
     if (text === null) throw error;
-    remember(purpose, { file, isSameSession });
     throw new DeliveryRefusal(text); // no money was on its way, so that nothing is uncertain
   }
 }
