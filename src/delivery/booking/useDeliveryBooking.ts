@@ -83,9 +83,6 @@ export function useDeliveryBooking() {
       void explain(text, ERROR_LINE);
     },
   });
-  useEffect(() => {
-    if (useDeliveryStore.getState().sent) void deliveryBooking.run('book', findBookedDelivery);
-  }, []);
   const orderUnderWay = useDeliveryStore(({ active }) => active);
   const hasOrder = orderUnderWay !== null && !booking.busy && !bookedDraft; // it became known while the form was open
 
@@ -95,8 +92,9 @@ export function useDeliveryBooking() {
       if (order) leave(() => leadTo(order.id));
     }),
   );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each order that becomes known may be the one of an unanswered booking
   useEffect(() => {
-    if (hasOrder && useDeliveryStore.getState().sent) void leadToBooked(); // an unanswered booking may have become it
+    if (useDeliveryStore.getState().sent && !booking.isRunning()) void leadToBooked();
   }, [hasOrder]);
 
   const isBusy = () => action.isBusy() || booking.isRunning() || bookedDraft !== null;

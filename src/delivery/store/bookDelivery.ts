@@ -1,3 +1,11 @@
+// One press makes one parcel, although answers get lost and the rider may change the form or leave it meanwhile.
+//
+// The server makes one order of one key. The store keeps the key of the last booking in `sent` until its outcome is certain,
+// and `deliveryService.createResult` tells by it which order the booking has become. It is asked
+// - while the booking waits for its answer, as soon as an open order becomes known (`sendUntilKnown`);
+// - when that answer is lost (`deliveryService.create`);
+// - before a changed booking is sent (`bookDelivery`);
+// - when the rider opens the form, and when an open order appears or ends (`findBookedDelivery`).
 import { isCancel } from 'axios';
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
@@ -26,9 +34,9 @@ export const bookingFailureText = (error: unknown): string | null =>
 export const deliveryBooking = createLastingAction<'book', DeliveryOrder>(bookingFailureText);
 
 /**
- * Books the parcel of the draft, and takes the order in wherever the rider is by then. The server makes one order of one
- * key, so a booking whose outcome is unclear can be sent again. A changed one waits until it is certain that the one before
- * is not under way; else that order is the answer. Null: the account has been left meanwhile.
+ * Books the parcel of the draft, and takes the order in wherever the rider is by then. A booking whose outcome is unclear
+ * can be sent again. Before a changed one is sent, the server is asked about the earlier one: if that is under way, its order
+ * is the answer. Null: the account has been left meanwhile.
  */
 export async function bookDelivery(request: DeliveryCreateRequest): Promise<DeliveryOrder | null> {
   const isSameAccount = captureAccount();
@@ -75,7 +83,7 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   return order;
 }
 
-/** Word of an open order may come long before the answer. Whether it is this booking's or another one, the server knows. */
+/** On a poor line an open order becomes known long before the answer comes. The server tells whether it is this booking's. */
 async function sendUntilKnown(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
   let stopWatching = () => {};
   const known = new Promise<DeliveryOrder>((resolve) => {
@@ -99,8 +107,8 @@ async function send(request: DeliveryCreateRequest, key: string): Promise<Delive
 }
 
 /**
- * A booking without an answer may have become an order meanwhile. It is looked for before the rider goes on with its draft.
- * Answers the order while it is under way. The draft of a cancelled one stays, to be sent anew.
+ * Looks for the order that an unanswered booking has become. Answers it while it is under way. If it was delivered, the form
+ * is emptied; if it was cancelled, the form stays as it is, to be sent anew.
  */
 export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
   const isSameAccount = captureAccount();
@@ -111,7 +119,7 @@ export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
     if (!order || !isSameAccount() || now.sent !== sent) return null;
     if (deliveryIsOpen(order.status)) return order;
     if (order.status === 'CANCELLED') now.noteSent(null);
-    else if (now.draft === draft) now.resetDraft(); // else the answer was late, and the rider is typing already
+    else if (now.draft === draft) now.resetDraft(); // after a late answer the rider may be typing already
     return null;
   });
   const order = await resolveWithin(search, SEARCH_LIMIT_MS, null);
