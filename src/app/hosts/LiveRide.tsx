@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
+import { showBookedRides } from '@/rider/booking/showBookedRides';
 import { useRiderPaymentNavigation } from '@/rider/home/useRiderPaymentNavigation';
-import { openBookingScreen } from '@/rides/record/openBookingScreen';
-import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
 
@@ -11,7 +10,7 @@ export function LiveRide() {
   const rideId = useRideStore((state) => state.activeRide?.id);
   const status = useRideStore((state) => state.activeRide?.status);
   useRideStatusRecovery(rideId, status, true, refreshActive);
-  useBookedRideOnScreen();
+  useEffect(showBookedRides, []);
   useRiderPaymentNavigation();
 
   useEffect(() => {
@@ -20,13 +19,4 @@ export function LiveRide() {
     return unsubscribeRealtime;
   }, [subscribeRealtime, unsubscribeRealtime, restoreOpenRide]);
   return null;
-}
-
-/** The rider pressed, and may have left before the answer came: their ride is shown wherever they are. */
-function useBookedRideOnScreen() {
-  const bookedRideId = useRideStore((state) => state.bookedRideId);
-  useEffect(() => {
-    const { activeRide } = useRideStore.getState();
-    if (bookedRideId && isOpenRideStatus(activeRide?.status)) openBookingScreen({ draftBooking: false });
-  }, [bookedRideId]);
 }

@@ -14,6 +14,7 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
 import { useRideStore } from '@/rides/store/rideStore';
 import { invalidateVehicleCatalogCache } from '@/rides/vehicles/vehicleCatalogCache';
+import { showBookedRides } from './showBookedRides';
 
 scriptProvider({ 'web.json': { body: { version: 8, sources: {}, layers: [{ id: 'ground' }] } } });
 const { BookingScreen } = jest.requireActual<typeof import('./BookingScreen')>('./BookingScreen');
@@ -400,10 +401,12 @@ test('a reservation booked beside another one is what the screen shows next', as
     booked({ id: 'new', status: 'RESERVED', scheduledAt: new Date(Date.now() + 7_200_000).toISOString() }),
   );
   await openForm();
+  const stop = showBookedRides();
   expect(bookButton()).toBeTruthy(); // the kept one does not take the form's place
   await press();
   expect(screen.queryByTestId('rider-booking-submit')).toBeNull();
-  expect(useRideStore.getState()).toMatchObject({ activeRide: { id: 'new' }, bookedRideId: null });
+  expect(useRideStore.getState()).toMatchObject({ activeRide: { id: 'new' } });
+  stop();
 });
 
 test('who books beside a reservation is met where their phone is, too', async () => {

@@ -17,23 +17,17 @@ export interface ShownRide {
   onSearchStopped(): void;
 }
 
-/** Which ride the booking screen is about. */
+/**
+ * Which ride the booking screen is about. With `draftBooking` the rider puts a new booking together, also beside a reservation
+ * of theirs, until `showBookedRides` turns the screen to the ride that it has become.
+ */
 export function useShownRide(): ShownRide {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
   const { draftBooking = false } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
   const activeRide = useRideStore((state) => state.activeRide);
-  const bookedRideId = useRideStore((state) => state.bookedRideId);
-  const draftRide = draftBooking ? draftRideOf(activeRide, bookedRideId) : null;
+  const draftRide = draftBooking && isKeptReservation(activeRide) ? activeRide : null;
   const ride = draftRide ? null : activeRide;
   useHomeAfterCancellation(ride, draftRide);
-
-  // The booking has become a ride, and the screen is about it from now on. The store's word is needed until the route says
-  // the same: a reservation just booked looks like one that is kept.
-  useEffect(() => {
-    if (!bookedRideId) return;
-    if (draftBooking) navigation.setParams({ draftBooking: false });
-    else useRideStore.getState().consumeBookedRide(bookedRideId);
-  }, [bookedRideId, draftBooking, navigation]);
 
   // Without a ride the rider has the form before them, and keeps it when the app finds a reservation of theirs.
   const hasRide = activeRide !== null;
@@ -70,11 +64,6 @@ function useForgottenPrices(navigation: Pick<NativeStackNavigationProp<RiderRout
 
 /** Whether the rider has no ride, or only one beside which they may book another. */
 export function mayBook(): boolean {
-  const { activeRide, bookedRideId } = useRideStore.getState();
-  return activeRide === null || draftRideOf(activeRide, bookedRideId) !== null;
-}
-
-/** The ride at hand, when it is a reservation beside which the rider may book another ride. */
-function draftRideOf(activeRide: Ride | null, bookedRideId: string | null): Ride | null {
-  return isKeptReservation(activeRide) && activeRide?.id !== bookedRideId ? activeRide : null;
+  const { activeRide } = useRideStore.getState();
+  return activeRide === null || isKeptReservation(activeRide);
 }

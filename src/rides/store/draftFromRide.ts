@@ -5,7 +5,7 @@ import { minScheduleAt } from '../schedule/schedulePolicy';
 import { useBookingStore } from './bookingDraft';
 
 /** Makes the booking draft say what was booked. What the ride does not carry stays. */
-export function syncBookingFromRide(ride: Ride): void {
+function syncBookingFromRide(ride: Ride): void {
   useBookingStore.setState({
     pickup: { lat: ride.pickupLat, lng: ride.pickupLng, address: ride.pickupAddress },
     dropoff: { lat: ride.dropoffLat, lng: ride.dropoffLng, address: ride.dropoffAddress },

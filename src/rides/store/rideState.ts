@@ -6,7 +6,7 @@ import { createRideCreateAttemptTracker } from './rideCreateAttempt';
 import type { RideEstimate } from './rideEstimate';
 
 /** Prices of the trip being booked, one per vehicle. */
-export interface EstimateState {
+interface EstimateState {
   estimatesByVehicle: Record<VehicleType, RideEstimate>;
   estimating: boolean;
   estimateFailed: boolean;
@@ -24,7 +24,7 @@ export interface RideState extends EstimateState {
   rideAsOf: number;
   /** A cancelled ride that the booking screen has yet to react to. */
   cancelledRideId: string | null;
-  /** Just booked: the booking screen has yet to turn from the draft to this ride. */
+  /** The ride that the last booking has become, as long as the app follows it. */
   bookedRideId: string | null;
   driverLocation: DriverMapLocation | null;
   booking: boolean;

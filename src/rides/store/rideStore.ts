@@ -64,11 +64,6 @@ const operationsOf = (store: RideStoreAccess) => ({
     if (store.get().cancelledRideId === rideId) store.set({ cancelledRideId: null });
   },
 
-  /** The booking screen shows the ride that was booked. */
-  consumeBookedRide(rideId: string) {
-    if (store.get().bookedRideId === rideId) store.set({ bookedRideId: null });
-  },
-
   /** The rider has been told what the ride cost: the next booking begins with nothing of it, and another ride may be due. */
   releaseCompletedRide(rideId: string) {
     const { activeRide } = store.get();
