@@ -24,16 +24,14 @@ export function useVehicleVoucherPreviews(
   const chosen = useBookingStore((draft) => draft.vehicleType);
   const discountVnd = useBookingStore((draft) => (draft.vouchers.length > 0 ? draft.voucherDiscount : 0));
   const summary = useBookingStore((draft) => draft.voucherPriceSummary);
-  const discounts = useBookingStore((draft) => draft.voucherDiscountByVehicle);
-  const summaries = useOtherSummaries(estimates);
+  const previews = usePreviews(estimates);
 
   return useCallback(
     (vehicle) => {
       if (vehicle === chosen) return settled && summary ? { discountVnd, summary } : NO_DISCOUNT;
-      const other = summaries?.[vehicle];
-      return other ? { discountVnd: discounts[vehicle] ?? 0, summary: other } : NO_DISCOUNT;
+      return previews[vehicle] ?? NO_DISCOUNT;
     },
-    [chosen, settled, discountVnd, summary, discounts, summaries],
+    [chosen, settled, discountVnd, summary, previews],
   );
 }
 
@@ -43,8 +41,12 @@ interface Question {
   fares: [VehicleType, fareVnd: number, token: string][];
 }
 
-/** One request for all vehicles. Null until it has answered for the codes and prices at hand. */
-function useOtherSummaries({ byVehicle }: BookingEstimates): Record<VehicleType, PriceSummary | null> | null {
+type Previews = Record<VehicleType, VehicleDiscount>;
+
+const NO_PREVIEWS: Previews = {};
+
+/** One request for all vehicles. Empty until it has answered for the codes and prices at hand. */
+function usePreviews({ byVehicle }: BookingEstimates): Previews {
   const paymentMethod = useBookingStore((draft) => draft.paymentMethod);
   const vouchers = useBookingStore((draft) => draft.vouchers);
   const question = questionText({
@@ -56,24 +58,18 @@ function useOtherSummaries({ byVehicle }: BookingEstimates): Record<VehicleType,
       estimate.fareQuoteToken ?? '',
     ]),
   });
-  const [answer, setAnswer] = useState<{ question: string; summaries: Record<VehicleType, PriceSummary | null> }>();
+  const [answer, setAnswer] = useState<{ question: string; previews: Previews }>();
 
   useEffect(() => {
     if (!question) return;
     const run = new AbortController();
-    const take = (discounts: Record<VehicleType, number>, summaries: Record<VehicleType, PriceSummary | null>) => {
-      if (run.signal.aborted) return;
-      useBookingStore.getState().setVoucherDiscountsByVehicle(discounts);
-      setAnswer({ question, summaries });
-    };
-    askForAll(JSON.parse(question), run.signal).then(
-      ({ discounts, summaries }) => take(discounts, summaries),
-      () => take({}, {}), // the other vehicles are shown at their full price
-    );
+    askForAll(JSON.parse(question), run.signal)
+      .catch(() => NO_PREVIEWS) // the other vehicles are shown at their full price
+      .then((previews) => run.signal.aborted || setAnswer({ question, previews }));
     return () => run.abort();
   }, [question]);
 
-  return question && answer?.question === question ? answer.summaries : null;
+  return question && answer?.question === question ? answer.previews : NO_PREVIEWS;
 }
 
 function questionText({ codes, paymentMethod, fares }: Question): string | null {
@@ -82,7 +78,7 @@ function questionText({ codes, paymentMethod, fares }: Question): string | null 
   return isAsked ? JSON.stringify({ codes, paymentMethod, fares: known }) : null;
 }
 
-async function askForAll({ codes, paymentMethod, fares }: Question, signal: AbortSignal) {
+async function askForAll({ codes, paymentMethod, fares }: Question, signal: AbortSignal): Promise<Previews> {
   const { discounts, priceSummaries } = await voucherService.previewPriceSummaries(
     codes,
     fares.map(([, fareVnd]) => fareVnd),
@@ -90,7 +86,8 @@ async function askForAll({ codes, paymentMethod, fares }: Question, signal: Abor
     paymentMethod,
     signal,
   );
-  const byVehicle = <Value>(values: Value[]): Record<VehicleType, Value> =>
-    Object.fromEntries(fares.map(([vehicle], index) => [vehicle, values[index]]));
-  return { discounts: byVehicle(discounts), summaries: byVehicle(priceSummaries) };
+  const previews = priceSummaries.map((summary, index) =>
+    summary ? { discountVnd: discounts[index], summary } : NO_DISCOUNT,
+  );
+  return Object.fromEntries(fares.map(([vehicle], index) => [vehicle, previews[index]]));
 }

@@ -22,7 +22,6 @@ export interface BookingDraft extends BookingPoints {
   voucherPriceSummary: PriceSummary | null;
   /** The price that the codes were confirmed for, with this way to pay. On any other one they are unsettled. */
   voucherEstimate: RideEstimate | null;
-  voucherDiscountByVehicle: Record<VehicleType, number>;
   /** Opened by a link; waits for the next price to be tried on, across a sign-in. */
   pendingVoucherCode: string | null;
   /** What the rider applied last: tried again on new prices. */
@@ -62,7 +61,6 @@ interface BookingStore extends BookingDraft {
       estimate?: RideEstimate | null;
     },
   ): void;
-  setVoucherDiscountsByVehicle(discounts: Record<VehicleType, number>): void;
   setPendingVoucherCode(code: string | null): void;
   /** The rider takes the codes off and wants no others. */
   clearVoucher(): void;
@@ -78,7 +76,6 @@ const NO_VOUCHERS = {
   voucherDiscount: 0,
   voucherPriceSummary: null,
   voucherEstimate: null,
-  voucherDiscountByVehicle: {},
 } satisfies Partial<BookingDraft>;
 
 const newBooking = (): Omit<BookingDraft, 'vehicleType'> => ({
@@ -128,7 +125,6 @@ export const useBookingStore = create<BookingStore>((set) => ({
       ...(hasVouchers && { voucherOptOut: false, preferredVoucherCodes: vouchers.map(({ code }) => code) }),
     });
   },
-  setVoucherDiscountsByVehicle: (voucherDiscountByVehicle) => set({ voucherDiscountByVehicle }),
   setPendingVoucherCode: (pendingVoucherCode) => set({ pendingVoucherCode }),
   clearVoucher: () => set({ ...NO_VOUCHERS, preferredVoucherCodes: [], voucherOptOut: true }),
   releaseVoucher: () => set(NO_VOUCHERS),
