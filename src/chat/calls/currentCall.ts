@@ -4,7 +4,6 @@ import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { startCallService, stopCallService } from '@/platform/callService';
 import { resolveWithin } from '@/platform/resolveWithin';
-import { chatService } from '../conversations/chatService';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { endActionOfCall, isCallActionRunning, runCallAction } from './callAction';
 import { createCallConnection } from './callConnection';
@@ -133,7 +132,7 @@ async function endOverdueCall(): Promise<void> {
 
 /** The call is over on this phone. */
 function releaseCall(call: VoiceCall, isKnown = false): void {
-  const { id, conversationId } = call;
+  const { id } = call;
   retryPolicy.finish(id, false);
   endActionOfCall(id);
   rememberEnd(id);
@@ -142,7 +141,6 @@ function releaseCall(call: VoiceCall, isKnown = false): void {
   timers.stop();
   connection.close();
   stopCallService();
-  chatService.invalidateMessages(conversationId); // the call leaves its line there
   const rangUnheard = appState() !== 'active' && isIncomingCall(call, useAuthStore.getState().role);
   const quietlyEndedId = isKnown || rangUnheard ? null : id;
   useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null, quietlyEndedId });

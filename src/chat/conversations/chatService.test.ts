@@ -6,8 +6,6 @@ import { aMessage, CONVERSATION } from './testChat';
 
 const THREAD = `GET /chat/conversations/${CONVERSATION}/messages`;
 
-const idsOf = async () => (await chatService.getMessages(CONVERSATION)).messages.map(({ id }) => id);
-
 beforeEach(() => {
   jest.useFakeTimers();
   clearAllMemoryReadCaches();
@@ -16,26 +14,15 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a new message does not make an old copy of the thread count as fresh', async () => {
-  const server = scriptServer({ [THREAD]: { data: { messages: [aMessage('a', 1)] } } });
-  await idsOf();
-  jest.advanceTimersByTime(4_000);
-  chatService.cacheIncomingMessage(aMessage('c', 3));
-  expect(await idsOf()).toEqual(['a', 'c']);
-  jest.advanceTimersByTime(1_500);
-  server.answer(THREAD, { data: { messages: [aMessage('a', 1), aMessage('b', 2), aMessage('c', 3)] } });
-  expect(chatService.lastKnownThread(CONVERSATION)?.messages).toHaveLength(2);
-  expect(await idsOf()).toEqual(['a', 'b', 'c']);
-});
-
 test('a message that comes while the thread is being read is not lost to an older answer', async () => {
   scriptServer({ [THREAD]: { data: { messages: [aMessage('a', 1)] }, afterMs: 500 } });
-  const reading = idsOf();
+  const reading = chatService.getMessages(CONVERSATION);
   await jest.advanceTimersByTimeAsync(100);
   chatService.cacheIncomingMessage(aMessage('b', 2));
   await jest.advanceTimersByTimeAsync(500);
-  expect(await reading).toEqual(['a', 'b']);
-  expect(await idsOf()).toEqual(['a', 'b']); // from memory
+  const { messages } = await reading;
+  expect(messages.map(({ id }) => id)).toEqual(['a', 'b']);
+  expect(chatService.lastKnownThread(CONVERSATION)?.messages).toEqual(messages);
 });
 
 test('the thread that was opened longest ago makes room, and a new account finds none', async () => {

@@ -24,19 +24,13 @@ import type {
   OpenedConversation,
 } from './chatRecords';
 import { ChatRequestError } from './chatRequestError';
-import { threadCaches } from './threadCaches';
+import { knownThreads } from './knownThreads';
 
 export interface ChatLocation {
   latitude: number;
   longitude: number;
   accuracy: number;
   sampledAt: string;
-}
-
-interface ReadOptions {
-  /** Asks the server, whatever is known. */
-  force?: boolean;
-  signal?: AbortSignal;
 }
 
 const IMAGE_LIMIT_MS = 60_000;
@@ -59,15 +53,15 @@ export const chatService = {
     return readOpenedConversation(data);
   },
 
-  getMessages(conversationId: string, { force, signal }: ReadOptions = {}): Promise<ChatThread> {
+  getMessages(conversationId: string, signal?: AbortSignal): Promise<ChatThread> {
     const path = chatPath(conversationId, '/messages');
-    const read = async () => readChatThread((await apiClient.get<unknown>(path, { signal })).data, conversationId);
-    return threadCaches.get(conversationId, read, force);
+    const ask = async () => readChatThread((await apiClient.get<unknown>(path, { signal })).data, conversationId);
+    return knownThreads.read(conversationId, ask);
   },
 
   /** The thread as it was last known, to be shown while it is read anew. */
-  lastKnownThread: threadCaches.copy,
-  lastKnownThreadOfRide: threadCaches.copyOfRide,
+  lastKnownThread: knownThreads.copy,
+  lastKnownThreadOfRide: knownThreads.copyOfRide,
 
   /** Whoever sends tells of a lost connection. */
   async sendText(conversationId: string, body: string): Promise<ChatMessage> {
@@ -140,16 +134,14 @@ export const chatService = {
   },
 
   /** A message of the socket: it belongs to the thread that is held, if any. */
-  cacheIncomingMessage: threadCaches.add,
+  cacheIncomingMessage: knownThreads.add,
 
   /** The same for a block, and for the end of a conversation: an old copy must not offer what is over. */
-  cacheContactBlock: threadCaches.setContactBlock,
-  cacheEnd: threadCaches.end,
+  cacheContactBlock: knownThreads.setContactBlock,
+  cacheEnd: knownThreads.end,
 
   /** Tells of each message that this phone sends or hears of, until the answer is called. */
-  followMessages: threadCaches.follow,
-
-  invalidateMessages: threadCaches.clear,
+  followMessages: knownThreads.follow,
 };
 
 const chatPath = (conversationId: string, below: string) => `/chat/conversations/${pathId(conversationId)}${below}`;
@@ -158,6 +150,6 @@ const chatPath = (conversationId: string, below: string) => `/chat/conversations
 function stored(answer: unknown, conversationId: string, signal?: AbortSignal): ChatMessage {
   const message = readChatMessage(answer, conversationId);
   if (!message) throw new ChatRequestError('Chưa xác nhận được tin đã gửi.');
-  if (!signal?.aborted) threadCaches.add(message);
+  if (!signal?.aborted) knownThreads.add(message);
   return message;
 }

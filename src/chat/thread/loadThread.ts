@@ -26,7 +26,7 @@ export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Vis
   if (!conversationId) throw new ChatRequestError('Không mở được hội thoại.');
 
   setActiveChatFocus(conversationId);
-  const answer = await chatService.getMessages(conversationId, { force: true, signal });
+  const answer = await chatService.getMessages(conversationId, signal);
   if (!isSeen()) return false;
   thread.change((view) => withThread(view, answer, before));
 

@@ -54,7 +54,7 @@ export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<Cha
 
 async function findStored(sent: SentText): Promise<ChatMessage | undefined> {
   const { conversationId } = sent.message;
-  const read = (signal: AbortSignal) => chatService.getMessages(conversationId, { force: true, signal });
+  const read = (signal: AbortSignal) => chatService.getMessages(conversationId, signal);
   try {
     return storedAs((await requestWithDeadline(read, READ_LIMIT_MS)).messages, sent);
   } catch {
