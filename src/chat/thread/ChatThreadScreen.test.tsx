@@ -231,38 +231,6 @@ test('a refused position names its reason to a writer who has left; after a bloc
   expect(screen.queryByText(error)).toBeNull();
 });
 
-test.each(['the reading after the reconnection', 'a press before it'])(
-  'what was written below a text without an answer does not send that text again: %s',
-  async (first) => {
-    await open();
-    server.answer(
-      SEND,
-      ({ body }) => {
-        store((body as { body: string }).body);
-        return 'lost';
-      },
-      ({ body }) => ({ data: store((body as { body: string }).body) }),
-    );
-    server.answer(READ, 'lost');
-    await write('Cổng số 2');
-    await changeEntry('áo xanh');
-    await later(60_000);
-    await act(async () => pressAlert());
-    expect(entry().props.value).toBe('Cổng số 2\náo xanh');
-
-    server.answer(READ, () => thread());
-    if (first !== 'a press before it') {
-      await hear('connect', {});
-      await later(1_000);
-      expect(entry().props.value).toBe('áo xanh');
-    }
-    await press('Gửi tin nhắn');
-    await later(1_000);
-    expect(stored.map(({ body }) => body)).toEqual(['Tôi đang tới', 'Cổng số 2', 'áo xanh']);
-    expect([bubbles('Cổng số 2'), bubbles('áo xanh'), entry().props.value]).toEqual([1, 1, '']);
-  },
-);
-
 test('a text and a position go on to their end although their writer has left, and are there on their return', async () => {
   await open();
   server.answer(SEND, async ({ body }) => ({ data: store((body as { body: string }).body), afterMs: 2_000 }));

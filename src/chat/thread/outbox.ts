@@ -57,19 +57,15 @@ const isEmpty = (outgoing: Outgoing) =>
 export function dropStored(conversationId: string, messages: readonly ChatMessage[]): void {
   const { text, sending, unanswered, draft, sendingDraft } = outgoingOf(conversationId);
   if (unanswered && !sending && storedAs(messages, unanswered)) {
-    changeOutgoing(conversationId, { unanswered: null, text: writtenAfter(unanswered, text) ?? text });
+    changeOutgoing(conversationId, { unanswered: null, ...(isSameText(unanswered, text) && { text: '' }) });
   }
   if (draft && !sendingDraft && messages.some((message) => confirms(message, draft))) {
     changeOutgoing(conversationId, { draft: null, error: null });
   }
 }
 
-/** What was written below a text that was given back; null when the entry does not begin with it any more. */
-export function writtenAfter({ message: { body } }: SentText, text: string): string | null {
-  const [written, start] = [text.trimStart(), `${body}\n`];
-  if (written.trimEnd() === body) return '';
-  return written.startsWith(start) ? written.slice(start.length) : null;
-}
+/** Whether the entry still holds the text that was given back. With more written below it, it is another message. */
+export const isSameText = ({ message }: SentText, text: string): boolean => message.body === text.trim();
 
 export const confirms = (message: ChatMessage, { conversationId, key, kind }: ChatAttachmentDraft): boolean =>
   message.conversationId === conversationId && message.clientRequestId === key && message.kind === kind;

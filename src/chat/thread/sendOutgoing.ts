@@ -10,31 +10,27 @@ import type { ChatMessage } from '../conversations/chatRecords';
 import { ChatRequestError, chatFailureText } from '../conversations/chatRequestError';
 import { chatService } from '../conversations/chatService';
 import { draftPosition, isOutdated } from './draftPosition';
-import { type ChatAttachmentDraft, changeOutgoing, confirms, dropStored, outgoingOf, writtenAfter } from './outbox';
+import { type ChatAttachmentDraft, changeOutgoing, confirms, dropStored, isSameText, outgoingOf } from './outbox';
 import { type SentText, sendTextOnce, TextUnanswered } from './sendText';
 
 /** Sends what stands in the entry. `shown` are the messages of the conversation. */
 export async function sendTyped(conversationId: string, shown: readonly ChatMessage[]): Promise<void> {
   const { text: entry, sending, unanswered } = outgoingOf(conversationId);
-  const typed = entry.trim();
-  if (!typed || sending) return;
+  const text = entry.trim();
+  if (!text || sending) return;
 
-  // A text that may have arrived goes by itself, so that it can be found. What was written below it follows.
-  const below = unanswered && writtenAfter(unanswered, typed);
-  const repeated = below === null ? null : unanswered;
-  const text = repeated?.message.body ?? typed;
+  const repeated = unanswered && isSameText(unanswered, text) ? unanswered : null;
   const sent: SentText = {
     message: shownBeforeAnswer(conversationId, text),
     known: repeated?.known ?? new Set(shown.map(({ id }) => id)),
   };
   const isCurrent = () => outgoingOf(conversationId).sending === sent; // not so after a sign-out
-  changeOutgoing(conversationId, { text: below ?? '', sending: sent });
+  changeOutgoing(conversationId, { text: '', sending: sent });
   try {
     const message = await sendTextOnce(sent, repeated !== null);
     if (!isCurrent()) return;
     chatService.cacheIncomingMessage(message);
     changeOutgoing(conversationId, { sending: null, unanswered: null });
-    if (below && outgoingOf(conversationId).text === below) await sendTyped(conversationId, [...shown, message]);
   } catch (error) {
     if (!isCurrent()) return;
     const { text: later } = outgoingOf(conversationId);
