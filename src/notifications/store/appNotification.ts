@@ -1,4 +1,5 @@
 import { fieldsOf, textIn } from '@/core/api/answerFields';
+import { serverNow } from '@/core/api/serverClock';
 import { type NotificationData, readNotificationData } from './notificationData';
 
 /** One notification of the inbox. */
@@ -82,7 +83,7 @@ export function notificationExpiryAt({ recipientRole, type, data, createdAt }: A
   return isWarning && !Number.isNaN(expiry) ? expiry : null;
 }
 
-export function isNotificationExpired(notification: AppNotification, now = Date.now()): boolean {
+export function isNotificationExpired(notification: AppNotification, now = serverNow()): boolean {
   const expiry = notificationExpiryAt(notification);
   return expiry !== null && expiry <= now;
 }

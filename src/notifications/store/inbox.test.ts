@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import type { Socket } from 'socket.io-client';
 import { setActiveChatFocus } from '@/chat/conversations/activeChatFocus';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { assumeServerClock } from '@/core/api/serverClock';
 import { holdSocket } from '@/core/api/socket';
 import { testSocket } from '@/core/api/testSocket';
+import { steadyNow } from '@/core/clock/steadyNow';
 import { markSignOut } from '@/core/session/sessionRevision';
 import { testDevice } from '@/platform/testDevice';
 import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
@@ -37,6 +39,8 @@ const unread = () =>
   inbox()
     .items.filter(({ readAt }) => !readAt)
     .map(({ id }) => id);
+/** Whatever the phone's clock says. */
+const serverSaysNow = () => assumeServerClock(NOW - steadyNow());
 const later = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 const arrive = (notification: object) => testSocket.emit('notification:new', notification);
 const heard = () => testDevice.records('playedSounds').length;
@@ -60,6 +64,7 @@ async function follow(script: Parameters<typeof scriptServer>[0] = {}) {
 
 beforeEach(() => {
   jest.useFakeTimers({ now: NOW });
+  serverSaysNow();
   testDevice.reset();
   for (const emitter of [testSocket, testSocket.io]) emitter.removeAllListeners();
   holdSocket(testSocket as unknown as Socket, 'token');
@@ -285,6 +290,7 @@ test('a phone whose clock is ahead shows a new warning all the same, for half an
   const warning = aNotification('w1', { recipientRole: 'DRIVER', data: { type: 'PICKUP_TIMEOUT_WARNING' } });
   await follow({ [LIST]: page([warning]) });
   jest.setSystemTime(NOW + 40 * 60_000);
+  serverSaysNow();
   arrive(warning);
   await inbox().fetchList();
   expect(ids()).toEqual(['w1']);

@@ -52,8 +52,6 @@ const freshMemory = () => ({
   countsReading: null as Promise<void> | null,
   /** What the user has read here, with the time. The server may not know it yet. */
   readHere: new Map<string, string>(),
-  /** When a notification came that expires, with the time by the phone's clock. */
-  cameHere: new Map<string, string>(),
   /** What has come by event, so that nothing sounds twice. */
   arrived: new Set<string>(),
 });
@@ -80,9 +78,8 @@ export function doubtInbox(): void {
   inboxMemory.listReadAt = LONG_AGO;
 }
 
-/** Lays over it what is known here alone: that the user has read it, and when it came. */
-export function asKnownHere(notification: AppNotification): AppNotification {
-  const { readHere, cameHere } = inboxMemory;
-  const { id, readAt, createdAt } = notification;
-  return { ...notification, readAt: readAt ?? readHere.get(id) ?? null, createdAt: cameHere.get(id) ?? createdAt };
-}
+/** The server may not know yet that the user has read it. */
+export const asReadHere = (notification: AppNotification): AppNotification => ({
+  ...notification,
+  readAt: notification.readAt ?? inboxMemory.readHere.get(notification.id) ?? null,
+});

@@ -10,12 +10,11 @@ import {
   type AppNotification,
   isNotificationExpired,
   isRideActivityNotification,
-  notificationExpiryAt,
   readNotification,
   shouldPlayInboxSound,
 } from './appNotification';
 import { withNotification } from './arrivingNotification';
-import { asKnownHere, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
+import { asReadHere, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
 import { startNotificationExpiryCleanup } from './notificationExpiry';
 import { notificationService } from './notificationService';
 import { playNotifySound } from './notifySound';
@@ -65,10 +64,7 @@ function takeNotification(store: InboxAccess, payload: unknown): void {
   const received = readNotification(payload);
   if (!received) return;
   const isNew = isFirstArrival(store, received);
-  if (isNew && notificationExpiryAt(received) !== null) {
-    inboxMemory.cameHere.set(received.id, new Date().toISOString()); // a phone whose clock is ahead takes it for an old one
-  }
-  const notification = asKnownHere(received);
+  const notification = asReadHere(received);
   if (isNotificationExpired(notification)) return;
   const isUnread = !notification.readAt;
 

@@ -1,3 +1,4 @@
+import { serverNow } from '@/core/api/serverClock';
 import { appState, onAppState } from '@/platform/appState';
 import { isNotificationExpired, notificationExpiryAt } from './appNotification';
 import { type InboxAccess, inboxMemory } from './inboxState';
@@ -25,7 +26,7 @@ export function startNotificationExpiryCleanup(store: InboxAccess): () => void {
       .get()
       .items.map(notificationExpiryAt)
       .filter((expiry) => expiry !== null);
-    if (expiries.length > 0) timer = setTimeout(prune, Math.max(0, Math.min(...expiries) - Date.now()));
+    if (expiries.length > 0) timer = setTimeout(prune, Math.max(0, Math.min(...expiries) - serverNow()));
   };
   const prune = () => {
     pruneExpiredNotifications(store);

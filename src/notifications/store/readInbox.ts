@@ -2,7 +2,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { withNewStart, withNextPage } from '@/core/screen/listPages';
 import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
-import { asKnownHere, doubtInbox, type InboxAccess, inboxMemory, isFresh } from './inboxState';
+import { asReadHere, doubtInbox, type InboxAccess, inboxMemory, isFresh } from './inboxState';
 import { pruneExpiredNotifications } from './notificationExpiry';
 import { type NotificationPage, notificationService } from './notificationService';
 
@@ -106,7 +106,7 @@ async function readPage(start: string | null): Promise<NotificationPage> {
   for (;;) {
     const { items, nextCursor } = await notificationService.list(PAGE_SIZE, cursor);
     const shown = items
-      .map(asKnownHere)
+      .map(asReadHere)
       .filter((item) => !isInboxExcludedNotification(item) && !isNotificationExpired(item));
     const isLast = nextCursor === null || nextCursor === cursor;
     if (shown.length > 0 || isLast || memory !== inboxMemory) {
