@@ -20,7 +20,7 @@ const REMEMBERED_ENDS = 30;
 const LOOK_UP_MS = 3_000;
 const BINDING_LIMIT_MS = 10_000;
 
-/** The session whose calls these are. Whoever waits compares it afterwards: another one is another sign-in. */
+/** The session whose calls these are. Compare it after each `await`: another one is another sign-in. */
 let binding: { socket: Socket } | null = null;
 export const callBinding = () => binding;
 export function setCallBinding(socket: Socket | null): void {

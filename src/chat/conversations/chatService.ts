@@ -63,7 +63,7 @@ export const chatService = {
   lastKnownThread: knownThreads.copy,
   lastKnownThreadOfRide: knownThreads.copyOfRide,
 
-  /** Whoever sends tells of a lost connection. */
+  /** The caller tells the user of a lost connection. */
   async sendText(conversationId: string, body: string): Promise<ChatMessage> {
     const options = { skipNetworkNotice: true };
     const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/messages'), { body }, options);
@@ -126,7 +126,7 @@ export const chatService = {
     return { receipts: readReadReceipts(data) };
   },
 
-  /** Whoever reports tells of a lost connection. */
+  /** The caller tells the user of a lost connection. */
   async reportConversation(conversationId: string, reason?: string): Promise<{ reportedAt: string }> {
     const options = { skipNetworkNotice: true };
     const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/report'), { reason }, options);
@@ -146,7 +146,7 @@ export const chatService = {
 
 const chatPath = (conversationId: string, below: string) => `/chat/conversations/${pathId(conversationId)}${below}`;
 
-/** The message that the server now holds. A sender who has left takes no notice of it. */
+/** The message that the server now holds. After the sender has given up (`signal`), it is not added to the thread. */
 function stored(answer: unknown, conversationId: string, signal?: AbortSignal): ChatMessage {
   const message = readChatMessage(answer, conversationId);
   if (!message) throw new ChatRequestError('Chưa xác nhận được tin đã gửi.');

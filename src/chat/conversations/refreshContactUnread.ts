@@ -50,7 +50,7 @@ async function readUnread(store: UnreadStoreAccess, session: UnreadSession, ride
   if (conversationId) session.arrivals.delete(conversationId);
 }
 
-/** The answer, with what came since it was asked for. What else it does not name was read elsewhere. */
+/** The answer, with what came since the question. Everything else that it does not name was read elsewhere. */
 function withReply(
   entry: TripContactUnreadEntry,
   before: TripContactUnreadEntry,

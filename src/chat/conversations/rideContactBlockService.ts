@@ -15,7 +15,7 @@ export interface BlockedContact {
 }
 
 export const rideContactBlockService = {
-  /** Blocks the other party of a conversation, or lifts the user's own block. Whoever asks tells of a lost connection. */
+  /** Blocks the other party of a conversation, or lifts the user's own block. The caller tells of a lost connection. */
   async setBlocked(conversationId: string, blocked: boolean): Promise<ContactBlockUpdate> {
     const path = `/chat/conversations/${pathId(conversationId)}/contact-block`;
     const block = readContactBlock(

@@ -31,7 +31,7 @@ const operationsOf = (store: UnreadStoreAccess) => {
     },
     refresh: refreshRide,
     receive: receive(store),
-    /** Whoever declined a call has not missed it. */
+    /** A declined call does not count as missed. */
     decline(callId: string): void {
       store.session().declinedCalls.add(callLineId(callId));
     },

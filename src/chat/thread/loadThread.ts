@@ -17,7 +17,7 @@ export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Vis
   const isSeen = () => isCurrent() && appState() === 'active'; // the return to the app reads it again
   if (!isSeen()) return false;
   const before = thread.getState();
-  if (before.rideId && (!before.conversationId || before.mustOpen)) {
+  if (before.rideId && (!before.conversationId || before.driverChanged)) {
     const opened = await chatService.openForRide(before.rideId, signal);
     if (!isSeen()) return false;
     thread.change((view) => withOpenedConversation(view, opened, before));

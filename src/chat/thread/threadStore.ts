@@ -3,7 +3,7 @@ import type { AppRoutes } from '@/core/screen/routes';
 import { chatService } from '../conversations/chatService';
 import { newThreadView, type ThreadView, withThread } from './threadView';
 
-/** The conversation of one visit. Whoever waits reads it again afterwards. */
+/** The conversation of one visit. Read the state again after each `await`. */
 export interface ThreadStore extends StoreApi<ThreadView> {
   change(change: (view: ThreadView) => ThreadView): void;
 }

@@ -18,7 +18,7 @@ export interface ThreadView {
   peerName: string | null;
   peerPhone: string | null;
   /** The ride has another driver: opening the conversation again tells how to reach them. */
-  mustOpen: boolean;
+  driverChanged: boolean;
   /** Oldest first. */
   messages: ChatMessage[];
   canSend: boolean;
@@ -36,7 +36,7 @@ export const newThreadView = (
 ): ThreadView => ({
   ...known,
   isRead: false,
-  mustOpen: false,
+  driverChanged: false,
   messages: [],
   canSend: false,
   endings: 0,
@@ -57,11 +57,11 @@ export function withOpenedConversation(
     canSend: view.endings === before.endings ? canSend : view.canSend,
     reportedAt,
     peerPhone: peerPhone ?? view.peerPhone,
-    mustOpen: false,
+    driverChanged: false,
   };
 }
 
-/** The thread as it was read, and what came since `before`. Whatever else it lacks is gone. */
+/** The thread as it was read, with the messages that came since `before`. Older ones that it lacks were removed. */
 export function withThread(view: ThreadView, thread: ChatThread, before: ThreadView): ThreadView {
   const known = new Set(before.messages.map(({ id }) => id));
   const { contactBlock, messages } = thread;
@@ -100,7 +100,7 @@ export function withDriver(view: ThreadView, driverId: string | null, peerName: 
     parties: { ...parties, driverId: driverId ?? '' },
     peerName,
     peerPhone: null,
-    mustOpen: driverId !== null,
+    driverChanged: driverId !== null,
   };
 }
 

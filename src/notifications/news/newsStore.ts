@@ -35,8 +35,8 @@ const freshMemory = () => ({
 /** Beside the state, since nothing is drawn from it. Another account gets another object: compare it after waiting. */
 let memory = freshMemory();
 
-/** What the server counts is no longer known for certain. */
-function doubtCount(account: typeof memory): void {
+/** The count may be old: the next caller reads it from the server. */
+function outdateCount(account: typeof memory): void {
   account.changes += 1;
   account.countReadAt = Number.NEGATIVE_INFINITY;
 }
@@ -83,7 +83,7 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
       );
       if (account !== memory) return;
       account.marking -= 1;
-      doubtCount(account);
+      outdateCount(account);
       if (!isMarked) set({ readHere: new Set([...get().readHere].filter((other) => other !== id)) });
       await get().fetchUnreadCount({ force: true });
     },
@@ -94,12 +94,12 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
         await markAllNewsRead(signal);
       } catch (error) {
         if (account !== memory || !isOutcomeUnknown(error)) throw error;
-        doubtCount(account);
+        outdateCount(account);
         await get().fetchUnreadCount({ force: true });
         if (account !== memory || get().unreadCount > 0) throw error;
       }
       if (account !== memory) return;
-      doubtCount(account);
+      outdateCount(account);
       set({ readHere: new Set([...get().readHere, ...listed.map(({ id }) => id)]), unreadCount: 0 });
       await get().fetchUnreadCount({ force: true });
     },

@@ -14,7 +14,7 @@ export function useNewsArticles({ notifyErrors = false } = {}) {
   return {
     ...feed,
     refresh() {
-      void useNewsStore.getState().fetchUnreadCount({ force: true }); // else it contradicts the list
+      void useNewsStore.getState().fetchUnreadCount({ force: true }); // an old count would contradict the new list
       return feed.refresh();
     },
   };

@@ -51,7 +51,7 @@ export async function registerRelayPushNotifications(options: RegistrationOption
   while (isCurrent() && (reminds || !isRegistered())) {
     if (!running) return start(isCurrent, reminds, signal);
     const joined = running;
-    await joined.done.catch(() => {}); // whoever began it hears of the failure
+    await joined.done.catch(() => {}); // the caller that began it hears of the failure
     if (isRegistered() || !reminds || joined.reminds) return;
   }
 }

@@ -71,8 +71,8 @@ export function noteCountChange(): void {
   inboxMemory.countsReadAt = steadyNow();
 }
 
-/** List and counters are read again the next time somebody asks for them. */
-export function doubtInbox(): void {
+/** List and counters may be old: the next caller reads them from the server. */
+export function outdateInbox(): void {
   inboxMemory.countChanges += 1;
   inboxMemory.countsReadAt = LONG_AGO;
   inboxMemory.listReadAt = LONG_AGO;

@@ -1,6 +1,6 @@
 import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import type { AppNotification } from './appNotification';
-import { doubtInbox, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
+import { type InboxAccess, inboxMemory, noteCountChange, outdateInbox } from './inboxState';
 import { notificationService } from './notificationService';
 import { dismissPresentedChatNotifications } from './presentedNotifications';
 import { catchUp, fetchUnreadCount } from './readInbox';
@@ -23,7 +23,7 @@ export const markRead =
     } catch (error) {
       if (memory !== inboxMemory) return;
       memory.readHere.delete(id);
-      doubtInbox();
+      outdateInbox();
       set({ error: extractFormError(error, 'Không đánh dấu đã đọc.') });
     }
   };
@@ -51,7 +51,7 @@ export const markAllRead =
     if (memory !== inboxMemory) return;
     const items = readHere(get().items, listed);
     set({ items, unreadCount: items.filter(({ readAt }) => !readAt).length });
-    doubtInbox();
+    outdateInbox();
     await fetchUnreadCount(store)({ force: true });
   };
 

@@ -49,7 +49,7 @@ export const subscribeRealtime = (store: InboxAccess) => (): void => {
   stopListening = () => {
     for (const stop of stopFollowing) stop();
   };
-  if (socket.connected) void fetchUnreadCount(store)({ force: true }); // else its connection will do that
+  if (socket.connected) void fetchUnreadCount(store)({ force: true }); // otherwise `catchUp` does so once it connects
 };
 
 export const unsubscribeRealtime =

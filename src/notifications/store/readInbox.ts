@@ -2,7 +2,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { withNewStart, withNextPage } from '@/core/screen/listPages';
 import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
-import { asReadHere, doubtInbox, type InboxAccess, inboxMemory, isFresh } from './inboxState';
+import { asReadHere, type InboxAccess, inboxMemory, isFresh, outdateInbox } from './inboxState';
 import { pruneExpiredNotifications } from './notificationExpiry';
 import { type NotificationPage, notificationService } from './notificationService';
 
@@ -39,7 +39,7 @@ export const fetchList =
         memory.listReadAt = steadyNow();
         set({ ...withNewest(page, before, get().items), loading: false });
       } else if (get().nextCursor === nextCursor) set({ ...withNextPage(get().items, page), loading: false });
-      else set({ loading: false }); // the list was begun anew meanwhile, and ends elsewhere
+      else set({ loading: false }); // the first page was reloaded meanwhile; this next page no longer fits
     } catch (error) {
       if (memory !== inboxMemory) return;
       set({ loading: false, error: extractFormError(error, 'Không tải được hộp thư.'), listFailed: true });
@@ -54,7 +54,7 @@ export const fetchList =
 export async function catchUp(store: InboxAccess): Promise<void> {
   const { get, set } = store;
   const memory = inboxMemory;
-  doubtInbox();
+  outdateInbox();
   const counted = fetchUnreadCount(store)();
   if (!memory.listWanted) return counted;
 

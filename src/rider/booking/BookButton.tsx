@@ -31,7 +31,7 @@ export function BookButton({ booking, busy, again }: BookButtonProps) {
   );
 }
 
-/** Prices renew themselves, and whoever was about to book at the old one has to see a higher one first. */
+/** Prices renew themselves. After a rise, presses pause: the rider sees the new price before they book at it. */
 function usePauseAtDearerPrice(totalVnd: number | null): void {
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
   const shown = useRef({ vehicleType, totalVnd }); // none is shown while the price is renewed

@@ -139,8 +139,7 @@ const SheetBody = ({ ref, scroller, scrolls, children }: SheetBodyProps) => (
 );
 
 /**
- * Whoever comes with a voucher's link has not said yet where they want to go; whoever keeps their position to themselves,
- * where they stand.
+ * A link with a voucher opens the form without a drop-off. Without the permission for the position, the pickup is missing.
  */
 function MissingPlaceButton({ place, action }: { place: 'pickup' | 'dropoff'; action: BookingAction }) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();

@@ -111,7 +111,7 @@ const isSameCatalog = (known: VehicleCatalogItem[], list: VehicleCatalogItem[]) 
 
 const textOf = (items: VehicleCatalogItem[]) => JSON.stringify(items.map(({ fallbackIcon, ...item }) => item));
 
-/** Whoever asked for a car at the home gets one: the first of the list, until they choose themselves. */
+/** After "car" on the home, the list begins with cars. The first one is chosen until the rider chooses a vehicle. */
 function usePreferredVehicle(firstKey: VehicleType | undefined): void {
   const { keepSelectedVehicle = false } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
   const isWanted = useBookingStore((draft) => draft.vehicleListPreference !== null && !draft.vehicleSettled);

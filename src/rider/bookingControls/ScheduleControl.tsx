@@ -80,7 +80,7 @@ function useBookingPolicy(isOpen: boolean) {
   return { policy, loading };
 }
 
-/** Whoever began with "book ahead" at the home chooses the time first. */
+/** After "book ahead" on the home, the choice of the time opens by itself. */
 function useOpeningOnArrival(show: () => void): void {
   const navigation = useNavigation<NavigationProp<RiderRoutes, 'RiderBooking'>>();
   const { openSchedulePicker = false } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};

@@ -49,7 +49,7 @@ export async function submitDocuments(form: SendingDocuments): Promise<ProfileRe
   try {
     return await submit().catch((error) => {
       if (answerStatus(error) !== 409) throw error;
-      return submit(); // an operator has decided on something else at that moment; if not, this one finds out
+      return submit(); // 409 can mean that an operator decided another field just now: send once more
     });
   } catch (error) {
     if (isRefusal(error) || wasNeverSent(error)) {

@@ -24,7 +24,7 @@ export function useRiderHomeFocus(): boolean {
 
       const lookForRide = async () => {
         const { activeRide, restoreOpenRide } = useRideStore.getState();
-        const ride = await restoreOpenRide({ isUnseen: true });
+        const ride = await restoreOpenRide({ isOffScreen: true });
         if (isOver) return;
         if (ride && !hasFoundRide.current) {
           hasFoundRide.current = true;

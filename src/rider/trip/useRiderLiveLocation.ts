@@ -75,7 +75,7 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
       return fix && isTooVague(fix) ? locatePrecisely(isCurrent) : fix;
     };
     const outcome = await begin(locate, isCurrent);
-    // Whoever may not read the position has been told why.
+    // Without the permission, the rider has been told why.
     if (outcome === 'no position' && (await getLocationBlockedReason().catch(() => null))) return;
     const text = FAILURE_TEXTS[outcome];
     if (text && isCurrent()) toast.show(text);

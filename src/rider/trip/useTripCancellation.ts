@@ -52,7 +52,7 @@ export function useTripCancellation(onSearchStopped: () => void) {
     void hasRead.then(() => useRideStore.getState().refreshActive());
 
     const ended = await confirmed;
-    if (!isRiderRequestedCancellation(ended)) return; // somebody else's is told by itself
+    if (!isRiderRequestedCancellation(ended)) return; // other cancellations have a notice of their own
     if (wasSearching) onSearchStopped();
     await hasRead; // the alert would hide it
     const result = resultOf(wasSearching);

@@ -17,7 +17,7 @@ export interface AppliedVouchers {
   checkAgain(): void;
 }
 
-/** Whoever books at once shall not miss their code; but on a bad line the ride comes first. */
+/** A quick booking waits this long for its discount. After that, the rider can book without it. */
 const LONGEST_WAIT_MS = 2_500;
 
 /** The codes on the booking, checked again with each new price. */

@@ -51,7 +51,7 @@ export const bookRide =
       if (ride.status === 'CANCELLED') leaveRide(store, ride); // the search has failed at once
       takeBookedRide(store, ride);
     }
-    void restoreOpenRide(store)(); // nobody looked for other rides meanwhile
+    void restoreOpenRide(store)(); // during a booking the store does not look for other rides
     return ride ?? findAfter(store, failure, rideOfThisPress);
   };
 

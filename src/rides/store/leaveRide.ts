@@ -5,7 +5,7 @@ import { resetDriverHeading } from './driverMapPosition';
 import { NO_RIDE, nextMoment, type RideStoreAccess } from './rideState';
 
 /**
- * Takes a ride that has ended out of the store. Whoever stopped a search finds its trip in the booking form; any other
+ * Takes a ride that has ended out of the store. After a stopped search the booking form holds its trip again; any other
  * cancellation leads the rider home, unless it answers their own (`riderRequested`).
  */
 export function leaveRide({ get, set }: RideStoreAccess, ended: Ride, { riderRequested = false } = {}): void {

@@ -45,8 +45,8 @@ async function readRide(store: RideStoreAccess, rideId: string, isRepeated: bool
 }
 
 interface RestoreOptions {
-  /** No screen shows the ride at hand: it may give way to the next reservation, and goes if the server does not know it. */
-  isUnseen?: boolean;
+  /** No screen shows the ride at hand: the next reservation may replace it, and it goes if the server does not know it. */
+  isOffScreen?: boolean;
 }
 
 /** Another ride, whose driver may be on the way, does not wait longer than this for news of the one at hand. */
@@ -55,7 +55,7 @@ const LAST_WORD_MS = 2_000;
 /** Asks the server which ride the rider has. Answers the ride that the app follows afterwards. */
 export const restoreOpenRide =
   (store: RideStoreAccess) =>
-  async ({ isUnseen = false }: RestoreOptions = {}): Promise<Ride | null> => {
+  async ({ isOffScreen = false }: RestoreOptions = {}): Promise<Ride | null> => {
     const { get, set } = store;
     const isSameSession = captureApiAuthSession();
     const mayLook = () => isSameSession() && !isBusy(get()); // after a booking or a cancellation the store looks again
@@ -64,15 +64,15 @@ export const restoreOpenRide =
 
     // The ride at hand may have ended unheard: its rider hears of that first.
     const outcome = await resolveWithin(readAtHand(store), LAST_WORD_MS, 'failed');
-    const known = isUnseen && outcome === 'unknown' ? null : get().activeRide;
+    const known = isOffScreen && outcome === 'unknown' ? null : get().activeRide;
     if (!mayLook() || isRideUnderWay(known)) return get().activeRide;
 
     const answer = await openRideReads.get(() => early.take() ?? readOpenRide()).catch(() => null);
     if (!answer || !mayLook()) return get().activeRide;
     const { ride: found, askedAt } = answer;
-    if (askedAt < get().rideAsOf) return restoreOpenRide(store)({ isUnseen }); // the answer may name a ride that has ended since
+    if (askedAt < get().rideAsOf) return restoreOpenRide(store)({ isOffScreen }); // the ride it names may have ended since
 
-    if (found && takesPlaceOf(known, found, isUnseen)) {
+    if (found && takesPlaceOf(known, found, isOffScreen)) {
       const driver = { driverLocation: null, ...driverLocationPatch(found) };
       set({ activeRide: found, rideAsOf: nextMoment(), cancelledRideId: null, ...driver });
     } else if (!known) set({ activeRide: null, rideAsOf: askedAt });

@@ -8,11 +8,11 @@ export const isRideUnderWay = (ride: Ride | null): boolean => blocksRiderNewBook
 export const isKeptReservation = (ride: Ride | null): boolean => ride?.status === 'RESERVED' && !isRideUnderWay(ride);
 
 /**
- * Whether the app goes on to another ride that was found. That must be under way: the rider may be looking at the one at hand,
- * and would cancel another reservation in its place. Where they are not (`isUnseen`), the reservation that the server names,
- * the next one, may take its place, too.
+ * Whether a ride that was found takes the place of the one at hand. It must be under way: the rider may be looking at a
+ * reservation, and would cancel the other one by mistake. When no screen shows the one at hand (`isOffScreen`), the next
+ * reservation may take its place, too.
  */
-export function takesPlaceOf(atHand: Ride | null, found: Ride, isUnseen = false): boolean {
+export function takesPlaceOf(atHand: Ride | null, found: Ride, isOffScreen = false): boolean {
   if (atHand?.id === found.id || !isOpenRideStatus(found.status) || isRideUnderWay(atHand)) return false;
-  return !atHand || isUnseen || isRideUnderWay(found);
+  return !atHand || isOffScreen || isRideUnderWay(found);
 }

@@ -6,7 +6,7 @@ import { driverMapLocation } from './driverMapPosition';
 import { lookAgain } from './openRide';
 import { isRideUnderWay } from './rideAtHand';
 import { nextMoment, type RideStoreAccess } from './rideState';
-import { turnMs } from './rideStatusRecovery';
+import { randomDelayMs } from './rideStatusRecovery';
 import { takeRecord } from './takeRecord';
 
 let stopListening: (() => void) | null = null;
@@ -27,18 +27,18 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   const lookForRide = () => {
     if (!isRideUnderWay(store.get().activeRide)) lookAgain(store);
   };
-  let turn: ReturnType<typeof setTimeout> | undefined;
+  let delay: ReturnType<typeof setTimeout> | undefined;
   const onConnect = () => {
     nextMoment(); // events sent while the phone was offline are lost
-    clearTimeout(turn);
-    turn = setTimeout(lookForRide, turnMs());
+    clearTimeout(delay);
+    delay = setTimeout(lookForRide, randomDelayMs());
   };
   const stops = [
     followSocket({ 'ride:updated': onRide, 'ride:driverLocation': onPosition }, onConnect),
     onAppState((state) => state === 'active' && lookForRide()),
   ];
   stopListening = () => {
-    clearTimeout(turn);
+    clearTimeout(delay);
     for (const stop of stops) stop();
   };
 };

@@ -65,7 +65,7 @@ export const isBusy = ({ booking, cancelling }: RideState): boolean => booking |
 /** "unknown": the server has no such ride of this rider. */
 export type RideRead = 'read' | 'unknown' | 'failed';
 
-/** Whoever asks at the same moment shares one request. */
+/** Callers at the same moment share one request. */
 export const rideReads = createMemoryReadCache<RideRead>(0);
 export const openRideReads = createMemoryReadCache<OpenRide>(0);
 
@@ -80,7 +80,7 @@ let moment = 0;
 /** An answer is as old as the moment at which it was asked for. */
 export const thisMoment = (): number => moment;
 
-/** Something has happened to the rider's rides: a request from before may not know it, and nobody joins it any more. */
+/** Something has happened to the rider's rides. A request under way may not know it: the next caller sends a new one. */
 export function nextMoment(): number {
   rideReads.clear();
   openRideReads.clear();

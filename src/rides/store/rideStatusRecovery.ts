@@ -5,10 +5,10 @@ import { onAppState } from '@/platform/appState';
 import type { RideStatus } from '../record/ride';
 
 const MAX_READS = 60;
-const TURN_WITHIN_MS = 2_000;
+const LONGEST_DELAY_MS = 2_000;
 
-/** Phones notice together that their server is gone or back. Each waits for its turn, so that not all ask at once. */
-export const turnMs = (): number => TURN_WITHIN_MS * Math.random();
+/** All phones notice at once that the server is gone or back. A random wait keeps them from asking all at once. */
+export const randomDelayMs = (): number => LONGEST_DELAY_MS * Math.random();
 
 /**
  * Reads a ride again and again, as its events may get lost: slowly while the socket is connected, faster while it is not or
@@ -47,7 +47,7 @@ export function startRideStatusRecovery(
       const breaks = connected && (kind === 'disconnect' || kind === 'connect_error');
       if (!connects && !breaks) return;
       connected = connects;
-      begin(turnMs());
+      begin(randomDelayMs());
     }),
     onAppState((state) => state === 'active' && begin(0)),
   ];

@@ -296,7 +296,7 @@ test.each<[string, Partial<Ride> | number, RideStatus | undefined]>([
   scriptServer({ [OPEN]: { data: null }, [READ]: answer });
   useRideStore.setState({ activeRide: accepted() });
   for (let look = 0; look < 2; look += 1) {
-    await store().restoreOpenRide({ isUnseen: true });
+    await store().restoreOpenRide({ isOffScreen: true });
     expect(store().activeRide?.status).toBe(left);
   }
 });
@@ -505,7 +505,7 @@ const returnToApp = () => {
   void store().refreshActive(); // as the recovery does
 };
 const release = () => store().releaseCompletedRide(id);
-const lookAtHome = () => void store().restoreOpenRide({ isUnseen: true });
+const lookAtHome = () => void store().restoreOpenRide({ isOffScreen: true });
 
 test.each<[string, Ride, Ride, () => void, string]>([
   ['a reservation gives way to a search', kept, other({}), () => pushed(other({})), 'other'],
@@ -610,7 +610,7 @@ test('the home shows the next ride when the one under way has ended unheard', as
   const next = { data: other({ status: 'ACCEPTED' }) };
   scriptServer({ [OPEN]: next, 'GET /rides/other': next, [READ]: { data: cancelled } });
   useRideStore.setState({ activeRide: accepted() });
-  expect((await store().restoreOpenRide({ isUnseen: true }))?.id).toBe('other');
+  expect((await store().restoreOpenRide({ isOffScreen: true }))?.id).toBe('other');
   expect(notice()).toBe('Chuyến trước của bạn đã bị huỷ.'); // not the one that is shown
 });
 
@@ -619,7 +619,7 @@ test('a rider whose ride was cancelled reads so, although the home goes on to th
   scriptServer({ [OPEN]: reserved, 'GET /rides/other': reserved });
   useRideStore.setState({ activeRide: accepted() });
   pushed(accepted({ status: 'CANCELLED', cancelledBy: 'DRIVER' }));
-  await store().restoreOpenRide({ isUnseen: true });
+  await store().restoreOpenRide({ isOffScreen: true });
   expect(store().activeRide?.id).toBe('other');
   expect(notice()).toBe('Tài xế đã huỷ chuyến. Vui lòng đặt lại.');
 });

@@ -74,7 +74,7 @@ const operationsOf = (store: RideStoreAccess) => ({
     lookAgain(store);
   },
 
-  /** Forgets the ride, the prices and a booking without an answer. What is still being sent concerns nobody any more. */
+  /** Forgets the ride, the prices and a booking without an answer. Answers that are still on their way are dropped. */
   clear() {
     cancelEstimateRequest();
     forgetBooking();
@@ -101,6 +101,6 @@ useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
   const { notice, noteNextRide } = useRideNoticeStore.getState();
   const isKept = isKeptReservation(activeRide);
   const comesUp = activeRide.id !== before?.id || (isKeptReservation(before) && !isKept);
-  // With only a reservation left, nobody takes the end of the ride that they were waiting for as its own.
+  // When only a reservation is left, the notice about the ended ride stays: it cannot be taken for the reservation's.
   if (comesUp && (!isKept || notice?.outlivesBooking)) noteNextRide(activeRide.id);
 });
