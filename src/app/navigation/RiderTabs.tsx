@@ -5,7 +5,6 @@ import { StyleSheet, View } from 'react-native';
 import type { RiderTabRoutes } from '@/core/screen/routes';
 import { HomeScreen } from '@/rider/home/HomeScreen';
 import { RiderBottomMenu } from '@/rider/home/RiderBottomMenu';
-import { useRiderNavigationUiStore } from '@/rider/home/riderNavigationUiStore';
 import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { account, notifications, records } from './sharedFeatures';
@@ -51,7 +50,7 @@ function Tabs(options: BottomTabNavigatorProps) {
           </Tab>
         ))}
       </View>
-      <Menu shown={shown.name} onNavigate={open} />
+      <RiderBottomMenu active={shown.name} onNavigate={open} />
     </View>,
   );
 }
@@ -73,11 +72,6 @@ function Tab({ isShown, children }: { isShown: boolean; children: ReactNode }) {
       {children}
     </View>
   );
-}
-
-function Menu({ shown, onNavigate }: { shown: string; onNavigate: (tab: keyof RiderTabRoutes) => void }) {
-  const homeHasMenu = useRiderNavigationUiStore((ui) => ui.homeBottomMenuVisible);
-  return shown !== 'RiderHome' || homeHasMenu ? <RiderBottomMenu active={shown} onNavigate={onNavigate} /> : null;
 }
 
 const styles = StyleSheet.create({

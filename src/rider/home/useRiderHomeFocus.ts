@@ -5,7 +5,6 @@ import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { refreshUnreadCounts } from '@/notifications/unreadCounts';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
-import { useRiderNavigationUiStore } from './riderNavigationUiStore';
 
 /**
  * What the home does each time that the rider comes to it. The first ride that it finds and the app did not know opens by
@@ -19,7 +18,6 @@ export function useRiderHomeFocus(): boolean {
 
   useFocusEffect(
     useCallback(() => {
-      const { setHomeBottomMenuVisible } = useRiderNavigationUiStore.getState();
       let isOver = false;
 
       const lookForRide = async () => {
@@ -33,12 +31,10 @@ export function useRiderHomeFocus(): boolean {
         setLookedFor(account);
       };
 
-      setHomeBottomMenuVisible(true);
       void refreshUnreadCounts();
       void lookForRide();
       return () => {
         isOver = true;
-        setHomeBottomMenuVisible(true);
       };
     }, [navigation, account]),
   );
