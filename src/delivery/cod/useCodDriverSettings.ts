@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { sendConfirmed } from '@/core/api/sendConfirmed';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useLastingAction } from '@/core/screen/useLastingAction';
@@ -7,7 +8,7 @@ import { useLatest } from '@/platform/useLatest';
 import type { CodDriverState } from '../model/codRecords';
 import { parseVndInput } from '../model/vndInput';
 import { deliveryCodService } from '../store/codService';
-import { deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
+import { deliveryFailureText } from '../store/deliveryFailures';
 import { useDeliveryStore } from '../store/deliveryStore';
 
 /** The driver's entries count until the server's own values change. */
@@ -68,21 +69,18 @@ export function useCodDriverSettings(state: CodDriverState) {
   };
 }
 
-/** After an unclear answer the server's own state tells whether the choice was saved. */
 async function save(enabled: boolean, cashBudgetVnd: number): Promise<'saved'> {
-  const showSaved = () => useDeliveryStore.getState().refresh('driver');
-  try {
-    await lastingRequest(() => deliveryCodService.setDriverState(enabled, cashBudgetVnd));
-  } catch (failure) {
-    if (!isDeliveryResultUncertain(failure)) throw failure;
-    await showSaved();
-    const { codDriverState, error } = useDeliveryStore.getState();
-    const isSaved = codDriverState?.enabled === enabled && codDriverState.cashBudgetVnd === cashBudgetVnd;
-    if (error || !isSaved) throw failure;
-    return 'saved';
-  }
-  await showSaved();
+  await sendConfirmed<unknown>(() => lastingRequest(() => deliveryCodService.setDriverState(enabled, cashBudgetVnd)), {
+    async lookUp() {
+      const state = await deliveryCodService.driverState();
+      return state.enabled === enabled && state.cashBudgetVnd === cashBudgetVnd ? state : 'notDone';
+    },
+    unconfirmedText: NOT_SAVED,
+  });
+  await useDeliveryStore.getState().refresh('driver');
   return 'saved';
 }
 
-const failureText = (error: unknown) => deliveryFailureText(error, 'Chưa lưu được khả năng ứng COD.');
+const NOT_SAVED = 'Chưa lưu được khả năng ứng COD.';
+
+const failureText = (error: unknown) => deliveryFailureText(error, NOT_SAVED);
