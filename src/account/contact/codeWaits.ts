@@ -1,6 +1,6 @@
 import { minutesAndSeconds, otpResetLabel } from '@/core/signIn/otpTexts';
 
-/** What a code step waits for, in whole seconds; 0 where nothing is left to wait for. */
+/** What a code step waits for, in whole seconds; 0 where nothing is left to wait for. `otpRequests` decides how long. */
 export interface CodeWaits {
   /** A code is out. */
   hasCode: boolean;
