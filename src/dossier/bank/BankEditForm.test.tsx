@@ -87,15 +87,23 @@ test('a number that another phone has sent is replaced only after the driver has
 });
 
 test('a field that is closed under the hands of the driver says so and shows what is on record', async () => {
+  const tooShort = 'Số tài khoản cần 8–16 chữ số.';
   await typeNumber();
+  await user.clear(screen.getByLabelText(NUMBER));
+  await user.type(screen.getByLabelText(NUMBER), '5555');
+  await user.press(sendButton());
+  await closeAlert();
+  expect(screen.getByText(tooShort)).toBeTruthy();
+
   await announce(dossier({ value: '99998888', status: 'SUBMITTED', editable: false }, 8));
+  expect(screen.queryByText(tooShort)).toBeNull();
   expect(shownAlert()?.message).toBe('Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.');
   await closeAlert();
   expect(shownNumber()).toBe('99998888');
   expect(sendButton()).toBeDisabled();
 
   await announce(dossier({ value: '99998888', status: 'REJECTED' }, 9));
-  expect(shownNumber()).toBe('55556666'); // nothing typed is lost
+  expect(shownNumber()).toBe('5555'); // nothing typed is lost
 });
 
 test('a field that was closed unnoticed keeps the others back until the driver has heard of it', async () => {

@@ -48,7 +48,7 @@ export function DriverContactEditForm({
   const action = {
     actionLabel: 'Gửi yêu cầu',
     busy,
-    disabled: !form.hasUnsent,
+    disabled: !form.canSend,
     onSubmit: form.save,
     onCancel: onBack,
   };

@@ -42,7 +42,7 @@ export function createFormMessages<Form extends DossierEntry>(form: StoreApi<For
     },
 
     /** A newer dossier has closed a field in which the driver had entered something. */
-    showClosedEntry: () => store.setState({ error: REVIEW_MOVED_ON }),
+    showClosedEntry: () => store.setState({ error: REVIEW_MOVED_ON, fieldErrors: {}, isChecking: false }),
 
     /** Messages for fields stand at them; where there is only one field, the popup says it. */
     showFailure(failure: unknown, fallback: string): void {

@@ -51,12 +51,12 @@ export function useDriverContactForm({ view, supplementOnly, onSubmitted, onRelo
   });
 
   const locked = lockedContactKeys(form);
-  const hasUnsent = hasOpenSubmission || contactChanges(form).length > 0;
+  const canSend = hasOpenSubmission || contactChanges(form).length > 0;
   return {
     draft: form.draft,
     locked,
     busy: busy !== null,
-    hasUnsent,
+    canSend,
     hasDraftChanges: changedContactKeys(form).length > 0,
     error,
     clearError: messages.clearError,
@@ -74,7 +74,7 @@ export function useDriverContactForm({ view, supplementOnly, onSubmitted, onRelo
       });
     },
     async save(): Promise<void> {
-      if (busy || !hasUnsent) return;
+      if (busy || !canSend) return;
       messages.clear();
       await send();
     },
