@@ -97,6 +97,7 @@ test('a field that is closed under the hands of the driver says so and shows wha
 
   await announce(dossier({ value: '99998888', status: 'SUBMITTED', editable: false }, 8));
   expect(screen.queryByText(tooShort)).toBeNull();
+  await later(1_000);
   expect(shownAlert()?.message).toBe('Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.');
   await closeAlert();
   expect(shownNumber()).toBe('99998888');
