@@ -325,8 +325,7 @@ test('one lost request leaves nobody online who has ended their work, though the
     return { data: { isOnline: record.isOnline, autoAcceptEnabled: false } };
   });
   await flip();
-  expect([shown(), record.isOnline]).toEqual(['Đã tắt', true]);
-  await later(5_000);
+  await later(1_000);
   expect([shown(), record.isOnline]).toEqual(['Đã tắt', false]);
 });
 

@@ -122,7 +122,8 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       clearTimeout(timer);
       if (recovery.pending && !recovery.wantsOnline) {
         change({ isOnline: false }); // the driver has ended their work, and the server has yet to hear of it
-        timer = setTimeout(settleWish, END_WORK_AFTER_MS, true);
+        void settleWish(true);
+        timer = setTimeout(settleWish, END_WORK_AFTER_MS, true); // in case that this attempt fails
       }
       showWish();
     });

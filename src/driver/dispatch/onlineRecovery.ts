@@ -13,7 +13,7 @@ export type DriverOnlineRecovery = ReturnType<typeof createDriverOnlineRecovery>
  *
  * - A press of the switch is the wish. Before one, the server's first word of the session is.
  * - A server that says "offline" to somebody who wants to be online does otherwise, and so may one that cannot be reached.
- *   Not if it gives a reason: an operator, or something that keeps rides away. Then the wish is over.
+ *   Not if it gives a reason: an operator, or something that keeps rides away. Then the wish is over, as after a refusal.
  * - A server that says "online" to somebody who wants to be offline does otherwise only if it has not heard of the wish.
  *
  * `now` is `performance.now()`: a clock that is set back must keep nobody offline.

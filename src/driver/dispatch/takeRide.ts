@@ -10,7 +10,7 @@ import type { Change, DispatchAccess, DispatchState } from './dispatchState';
 /** What may have changed with the ride, and is to be read again. */
 export type Outdated = 'offers' | 'activeRide' | 'allRides' | null;
 
-/** Every record of a single ride comes in here, from an event or a reading. An older one changes nothing. */
+/** What an event or a reading says of a single ride comes in here. An older record changes nothing. */
 export function takeRide(store: DispatchAccess, ride: Ride): Outdated {
   const state = store.get();
   const known = [state.activeRide, state.heldRelayRide].find((own) => own?.id === ride.id);

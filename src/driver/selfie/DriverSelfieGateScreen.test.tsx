@@ -182,14 +182,11 @@ test.each([
   expect(shownParams()).toBeUndefined();
 });
 
-test.each(['lost', 'silent'] as const)(
-  'a start without a line waits no longer than for the record: %s',
-  async (line) => {
-    await openGate({ 'GET /drivers/me': line, [RIDES]: line });
-    await later(15_000);
-    expect(screen.getByText(DUE)).toBeTruthy();
-  },
-);
+test.each(['lost', 'silent'] as const)('a start without a line ends: %s', async (line) => {
+  await openGate({ 'GET /drivers/me': line, [RIDES]: line });
+  await later(20_000);
+  expect(screen.getByText(DUE)).toBeTruthy();
+});
 
 test('a ride that runs goes before the selfie also when the record cannot be read', async () => {
   await openGate({ 'GET /drivers/me': 'silent', [RIDES]: { data: [ride()] } });

@@ -46,8 +46,7 @@ export function useSelfieEntryCheck(
       if (entry.outcome !== 'due' || isDueAnyway) return take(entry);
 
       const riding = isOnRide(entry.driverId, signal);
-      const waitMs = entry.driver ? RIDES_LIMIT_MS : 0; // a record that could not be read has taken long enough
-      const isRiding = await resolveWithin(riding, waitMs, false);
+      const isRiding = await resolveWithin(riding, RIDES_LIMIT_MS, false);
       if (!isRiding && !signal.aborted) take(entry);
       if ((await riding) && !signal.aborted) take({ outcome: 'passed', driver: entry.driver });
     };
