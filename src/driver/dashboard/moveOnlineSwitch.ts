@@ -1,4 +1,4 @@
-import { extractApiError, extractApiErrorCode, isApiConnectionError } from '@/core/api/apiErrors';
+import { extractApiError, extractApiErrorCode, isApiConnectionError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { DRIVER_LOCATION_MAX_AGE_MS } from '@/core/geo/locationFreshness';
 import { canPresentPermissionPrompt } from '@/core/permissions/promptCooldown';
@@ -110,7 +110,8 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
   } catch (error) {
     if (!request.isWanted()) return 'dropped';
     if (goesOnline && !before?.isOnline) unsubscribe();
-    if (isApiConnectionError(error)) {
+    const endsWorkLater = byItself && !goesOnline && isOutcomeUnknown(error); // the driver may have put the phone away
+    if (isApiConnectionError(error) || endsWorkLater) {
       if (!goesOnline) showRest(record); // the server is told later
       return 'retry';
     }

@@ -318,14 +318,14 @@ test('who ends their work without a line stays off, and the server hears of it o
   expect(bodies()).toHaveLength(length);
 });
 
-test('one lost request leaves nobody online who has ended their work, though the line is there', async () => {
+test('a short trouble of the server leaves nobody online who has ended their work', async () => {
   const { server, record } = await openHome({}, { isOnline: true });
-  server.answer(GO, 'lost', ({ body }) => {
+  server.answer(GO, 'lost', { status: 503 }, ({ body }) => {
     record.isOnline = (body as typeof record).isOnline;
     return { data: { isOnline: record.isOnline, autoAcceptEnabled: false } };
   });
   await flip();
-  await later(1_000);
+  await later(10_000);
   expect([shown(), record.isOnline]).toEqual(['Đã tắt', false]);
 });
 
