@@ -62,15 +62,3 @@ test('a failed read is told to all who share it, keeps the last value and is not
   expect(cache.peek()).toBe('before');
   await expect(cache.get(async () => 'after')).resolves.toBe('after');
 });
-
-test('a cache given up by its owner stores nothing more', async () => {
-  const cache = createMemoryReadCache<string>(1_000);
-  const { answers, load } = slowServer();
-  const read = cache.get(load);
-  cache.dispose();
-  cache.set('late');
-  answers[0]('later');
-  await expect(read).resolves.toBe('later');
-  await cache.get(async () => 'latest');
-  expect(cache.peek()).toBeNull();
-});

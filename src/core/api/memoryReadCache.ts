@@ -6,11 +6,7 @@ export interface MemoryReadCache<T> {
   /** The value while it is fresh, else that of a load which concurrent callers share. */
   get(load: () => Promise<T>, options?: { force?: boolean }): Promise<T>;
   set(value: T): void;
-  /** Changes the stored value, if there is one. It stays as old as it is: other parts of it may have changed, too. */
-  update(change: (value: T) => T): void;
   clear(): void;
-  /** Ends a cache that its owner gives up: nothing is stored any more. */
-  dispose(): void;
 }
 
 const accountCacheClearers = new Set<() => void>();
@@ -45,10 +41,9 @@ export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
   let entry: { value: T; expiresAt: number } | null = null;
   let loading: Promise<T> | null = null;
   let generation = 0; // a load that began before a clear belongs to the past and is not stored
-  let disposed = false;
 
   const store = (value: T) => {
-    if (!disposed) entry = { value, expiresAt: steadyNow() + ttlMs };
+    entry = { value, expiresAt: steadyNow() + ttlMs };
   };
 
   const clear = () => {
@@ -71,7 +66,7 @@ export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
     return run;
   };
 
-  const unregister = registerAccountCacheClearer(clear);
+  registerAccountCacheClearer(clear);
 
   return {
     peek: () => entry?.value ?? null,
@@ -80,14 +75,6 @@ export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
       return loading ?? start(load);
     },
     set: store,
-    update(change) {
-      if (entry) entry.value = change(entry.value);
-    },
     clear,
-    dispose() {
-      disposed = true;
-      clear();
-      unregister();
-    },
   };
 }

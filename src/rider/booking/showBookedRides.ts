@@ -2,7 +2,7 @@ import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 
-/** The rider pressed, and may have left before the answer came: their ride is shown wherever they are. The answer ends this. */
+/** From now on, a ride that was booked is shown wherever the rider is: they may have left the form before the server answered. */
 export const showBookedRides = (): (() => void) =>
   useRideStore.subscribe(({ activeRide, bookedRideId }, before) => {
     const isNew = bookedRideId !== null && bookedRideId !== before.bookedRideId;
