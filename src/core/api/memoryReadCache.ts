@@ -12,12 +12,9 @@ export interface MemoryReadCache<T> {
 const accountCacheClearers = new Set<() => void>();
 const outgoingClearers = new Set<() => void>();
 
-/** Adds memory of what was read for the account; returns the operation that removes it. */
-export function registerAccountCacheClearer(clearer: () => void): () => void {
+/** Adds memory of what was read for the account. */
+export function registerAccountCacheClearer(clearer: () => void): void {
   accountCacheClearers.add(clearer);
-  return () => {
-    accountCacheClearers.delete(clearer);
-  };
 }
 
 /** Adds memory of what the user writes and sends. It ends with the account as well, but a renewed token leaves it alone. */
@@ -33,7 +30,7 @@ export function clearAllMemoryReadCaches(): void {
 
 /** For an account that stays, with a renewed token. */
 export function forgetWhatWasRead(): void {
-  for (const clear of [...accountCacheClearers]) clear();
+  for (const clear of accountCacheClearers) clear();
 }
 
 /** One value in memory. With a time-to-live of 0 it only joins concurrent reads and remembers the last answer. */

@@ -8,7 +8,7 @@ import { tellOfCancellation } from './cancellationNotice';
 import type { Change, DispatchAccess, DispatchState } from './dispatchState';
 
 /** What may have changed with the ride, and is to be read again. */
-export type Outdated = 'offers' | 'activeRide' | 'allRides' | null;
+type Outdated = 'offers' | 'activeRide' | 'allRides' | null;
 
 /** What an event or a reading says of a single ride comes in here. An older record changes nothing. */
 export function takeRide(store: DispatchAccess, ride: Ride): Outdated {
