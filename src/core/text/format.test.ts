@@ -1,5 +1,15 @@
 import { expect, test } from '@jest/globals';
-import { compactMapAddress, formatCurrency, formatDistance, shortLocation } from './format';
+import {
+  compactMapAddress,
+  formatClock,
+  formatCurrency,
+  formatDateTime,
+  formatDayMonth,
+  formatDistance,
+  formatShortDayMonth,
+  formatWeekday,
+  shortLocation,
+} from './format';
 import { vietnamCalendarYear, vietnamDateKey } from './vietnamDay';
 
 const plain = (text: string) => text.replace(/\u00a0/g, ' '); // the locale puts a no-break space before the sign
@@ -46,6 +56,15 @@ test.each([
   [undefined, ''],
 ])('%j is "%s" on the map', (address, text) => {
   expect(compactMapAddress(address)).toBe(text);
+});
+
+test('days and times are written the same on every phone', () => {
+  const sunday = new Date(2026, 1, 1, 8, 5);
+  const write = (time: string | number | Date) =>
+    [formatClock, formatDayMonth, formatShortDayMonth, formatWeekday, formatDateTime].map((format) => format(time));
+  expect(write(sunday)).toEqual(['08:05', '01/02', '1/2', 'CN, 01/02', '08:05 01/02/2026']);
+  expect(formatWeekday(new Date(2026, 1, 7))).toBe('Thứ 7, 07/02');
+  expect(write('no time')).toEqual(['', '', '', '', '']);
 });
 
 test('the day changes at midnight in Vietnam, not in London', () => {

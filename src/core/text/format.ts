@@ -54,7 +54,7 @@ export function compactMapAddress(address: string | null | undefined): string {
 // By hand: lists ask for many, and Vietnamese formats differ between phones ("02-03"). All are times of this phone, and
 // empty for what is no time.
 
-type Time = string | number;
+type Time = string | number | Date;
 
 function written(time: Time, write: (date: Date) => string): string {
   const date = new Date(time);
@@ -73,6 +73,14 @@ export const formatExactClock = (time: Time): string =>
 /** "02/03" */
 export const formatDayMonth = (time: Time): string =>
   written(time, (date) => `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}`);
+
+/** "2/3" */
+export const formatShortDayMonth = (time: Time): string =>
+  written(time, (date) => `${date.getDate()}/${date.getMonth() + 1}`);
+
+/** "Thứ 2, 02/03", on a Sunday "CN, 01/03" */
+export const formatWeekday = (time: Time): string =>
+  written(time, (date) => `${date.getDay() === 0 ? 'CN' : `Thứ ${date.getDay() + 1}`}, ${formatDayMonth(time)}`);
 
 /** "02/03/2026" */
 export const formatDate = (time: Time): string =>

@@ -9,7 +9,10 @@ import { rideService } from '@/rides/service/rideService';
 import { useRideStore } from '@/rides/store/rideStore';
 import type { TripDetails } from './useTripDetails';
 
-/** Cancels a reservation from its details, once the rider has confirmed it. */
+/**
+ * Asks the rider whether to cancel a reservation, on its details, and cancels it. On the booking screen,
+ * `useTripCancellation` asks instead.
+ */
 export function useScheduleCancellation(ride: Ride, { take, readAgain }: TripDetails) {
   const begin = useFocusedRequestScope(ride.id);
   const [busy, setBusy] = useState(false);

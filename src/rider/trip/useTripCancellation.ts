@@ -13,7 +13,10 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { cancellationOf } from '@/rides/store/leaveRide';
 import { useRideStore } from '@/rides/store/rideStore';
 
-/** Cancels the ride at hand, once the rider has confirmed it. After a search they see the form again, else their home. */
+/**
+ * Asks the rider whether to cancel the current ride, and cancels it. After a search the booking form appears again, after
+ * an accepted ride the home. On the details of a reservation, `useScheduleCancellation` asks instead.
+ */
 export function useTripCancellation(onSearchStopped: () => void) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
   const busy = useRideStore((state) => state.cancelling);

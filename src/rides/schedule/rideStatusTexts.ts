@@ -1,4 +1,5 @@
 import { serverDate } from '@/core/api/serverClock';
+import { formatDateTime } from '@/core/text/format';
 import type { Ride, RideStatus } from '../record/ride';
 import { formatScheduledTime } from './scheduleTexts';
 
@@ -115,22 +116,8 @@ export const rideActivityDate = (ride: Pick<Ride, 'completedAt' | 'scheduledAt' 
 export function rideActivityDateCaption(
   ride: Pick<Ride, 'status' | 'completedAt' | 'scheduledAt' | 'createdAt'>,
 ): string {
-  const dateTime = dateTimeText(rideActivityDate(ride));
+  const dateTime = formatDateTime(rideActivityDate(ride));
   return ride.status === 'CANCELLED' && ride.scheduledAt ? `Giờ đón dự kiến · ${dateTime}` : dateTime;
-}
-
-let dateTimeFormat: Intl.DateTimeFormat | undefined; // made once: lists ask for many, and each takes milliseconds
-
-function dateTimeText(date: Date): string {
-  if (Number.isNaN(date.getTime())) return '';
-  dateTimeFormat ??= new Intl.DateTimeFormat('vi-VN', {
-    hour: '2-digit',
-    minute: '2-digit',
-    day: '2-digit',
-    month: '2-digit',
-    year: 'numeric',
-  });
-  return dateTimeFormat.format(date);
 }
 
 const ACTIVITY_LABELS = {

@@ -104,7 +104,7 @@ test('tomorrow morning is tomorrow, also on the last evening of a month', () => 
 test.each([
   ['2026-01-31T23:55', '2026-01-31T00:05', '23:55 hôm nay', '23:55'],
   ['2026-02-01T00:10', '2026-01-31T23:55', '00:10 ngày mai', '00:10 mai'],
-  ['2026-02-02T00:10', '2026-01-31T23:55', '00:10 02-02', '00:10 2/2'],
+  ['2026-02-02T00:10', '2026-01-31T23:55', '00:10 02/02', '00:10 2/2'],
   ['2027-01-01T07:05', '2026-12-31T08:00', '07:05 ngày mai', '07:05 mai'],
 ])('a pickup %s, seen at %s, reads "%s"', (pickup, now, text, compact) => {
   expect(formatScheduledTime(at(pickup), at(now))).toBe(text);

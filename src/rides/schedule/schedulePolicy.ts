@@ -1,4 +1,5 @@
 import { serverDate, serverNow } from '@/core/api/serverClock';
+import { formatClock, formatWeekday } from '@/core/text/format';
 
 /** How soon and how far ahead a pickup may be booked. Days and hours are those of the phone's time zone. */
 export interface SchedulePolicy {
@@ -76,7 +77,7 @@ export function buildScheduleDays(now = serverDate(), policy: unknown = DEFAULT_
 
 function dayLabel(date: Date, index: number): string {
   if (index < 2) return index === 0 ? 'Hôm nay' : 'Ngày mai';
-  return date.toLocaleDateString('vi-VN', { weekday: 'short', day: '2-digit', month: '2-digit' });
+  return formatWeekday(date);
 }
 
 export interface ScheduleSlot {
@@ -96,13 +97,11 @@ export function buildScheduleTimeSlots(
     const minuteOfDay = index * SCHEDULE_SLOT_MINUTES;
     const hour = Math.floor(minuteOfDay / 60);
     const minute = minuteOfDay % 60;
-    return { hour, minute, label: formatScheduleSlotLabel(hour, minute), at: atMinuteOf(day, minuteOfDay) };
+    const at = atMinuteOf(day, minuteOfDay);
+    return { hour, minute, label: formatClock(at), at };
   });
   return slots.filter(({ at }) => isValidScheduleDate(at, now, policy));
 }
-
-export const formatScheduleSlotLabel = (hour: number, minute: number): string =>
-  [hour, minute].map((part) => String(part).padStart(2, '0')).join(':');
 
 /** The time on the grid that is nearest to the asked one and may be booked. */
 export function clampScheduleDate(

@@ -1,28 +1,26 @@
 import { serverDate } from '@/core/api/serverClock';
-import { formatScheduleSlotLabel } from './schedulePolicy';
+import { formatClock, formatDayMonth, formatShortDayMonth } from '@/core/text/format';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 86_400_000;
-
-const clockText = (date: Date) => formatScheduleSlotLabel(date.getHours(), date.getMinutes());
 
 function nearDay(date: Date, now: Date): 'today' | 'tomorrow' | null {
   if (date.toDateString() === now.toDateString()) return 'today';
   return date.toDateString() === new Date(now.getTime() + DAY_MS).toDateString() ? 'tomorrow' : null;
 }
 
-/** "07:30 hôm nay", "07:30 ngày mai", later with day and month. */
+/** "07:30 hôm nay", "07:30 ngày mai", "07:30 05/02". */
 export function formatScheduledTime(date: Date, now = serverDate()): string {
   const day = nearDay(date, now);
-  if (day) return `${clockText(date)} ${day === 'today' ? 'hôm nay' : 'ngày mai'}`;
-  return `${clockText(date)} ${date.toLocaleDateString('vi-VN', { day: '2-digit', month: '2-digit' })}`;
+  if (day) return `${formatClock(date)} ${day === 'today' ? 'hôm nay' : 'ngày mai'}`;
+  return `${formatClock(date)} ${formatDayMonth(date)}`;
 }
 
 /** "07:30", "07:30 mai", "07:30 5/2". */
 export function formatScheduledTimeCompact(date: Date, now = serverDate()): string {
   const day = nearDay(date, now);
-  if (day) return day === 'today' ? clockText(date) : `${clockText(date)} mai`;
-  return `${clockText(date)} ${date.getDate()}/${date.getMonth() + 1}`;
+  if (day) return day === 'today' ? formatClock(date) : `${formatClock(date)} mai`;
+  return `${formatClock(date)} ${formatShortDayMonth(date)}`;
 }
 
 export function formatUntilScheduled(target: Date, now = serverDate()): string {
