@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { MotorbikeIcon } from '@/ui/controls/MotorbikeIcon';
 import { HomeBottomMenu } from '@/ui/rider/HomeBottomMenu';
 import { HomeScreenHeader } from '@/ui/rider/HomeScreenHeader';
@@ -83,6 +84,11 @@ function Rider() {
         <EmptyState title="Chưa có chuyến đi" textOnly compact />
         <EmptyState title="Chưa có thông báo" description="Tin mới về chuyến đi và ưu đãi của bạn sẽ hiện ở đây." />
         <EmptyState title="Không tải được danh sách" icon="cloud-offline-outline" danger />
+      </Group>
+      <Group title="Chưa đọc được">
+        <LoadingOrFailed failed={false} onRetry={nothing} />
+        <LoadingOrFailed failed text="Chưa tải được danh sách." onRetry={nothing} />
+        <LoadingOrFailed failed retrying onRetry={nothing} />
       </Group>
     </Groups>
   );

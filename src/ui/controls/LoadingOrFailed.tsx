@@ -1,0 +1,41 @@
+import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { APP_TEXT } from '../theme/appTheme';
+import { COLORS, SPACING } from '../theme/tokens';
+import { AnnouncedText } from './AnnouncedText';
+import { Button } from './Button';
+
+interface Props {
+  /** The last reading failed: "Thử lại" takes the place of the wheel. */
+  failed: boolean;
+  /** Another reading is under way. */
+  retrying?: boolean;
+  onRetry: () => void;
+  /** Why it failed. Not needed if an alert has said it. */
+  text?: string | null;
+  /** What is read, for screen readers. */
+  label?: string;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** Stands in place of something of the server that is not read yet, or could not be read. */
+export const LoadingOrFailed = ({ failed, retrying, onRetry, text, label = 'Đang tải', style }: Props) => (
+  <View style={[styles.block, style]}>
+    {failed ? (
+      <>
+        {text && (
+          <AnnouncedText role="alert" style={styles.text}>
+            {text}
+          </AnnouncedText>
+        )}
+        <Button variant="outline" title="Thử lại" loading={retrying} onPress={onRetry} />
+      </>
+    ) : (
+      <ActivityIndicator aria-label={label} color={COLORS.primary} />
+    )}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  block: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.lg, padding: SPACING.xl },
+  text: { ...APP_TEXT.body, textAlign: 'center' },
+});
