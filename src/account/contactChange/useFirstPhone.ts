@@ -17,7 +17,7 @@ export function useFirstPhone(onSaved: () => void) {
     read: readAccount,
     failure: { title: 'Chưa tải được thông tin', text: 'Chưa tải được thông tin. Vui lòng thử lại.' },
   });
-  const action = useScreenAction('first phone', false, true);
+  const action = useScreenAction('first phone', { networkAware: true });
   const [national, setNational] = useState('');
   const phone = vietnamPhoneFromNational(national);
 

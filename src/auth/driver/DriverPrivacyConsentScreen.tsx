@@ -22,7 +22,7 @@ export function DriverPrivacyConsentScreen({ navigation, route }: AuthScreenProp
   const nextIntent = route.params?.nextIntent ?? 'login';
   const identity = `driver-consent:${nextIntent}`;
   const beginRequest = useFocusedRequestScope(identity, true);
-  const action = useScreenAction(identity, true);
+  const action = useScreenAction(identity, { allowAnonymous: true });
   const [accepted, setAccepted] = useState(false);
   const reminderOpen = useRef(false);
 

@@ -26,7 +26,7 @@ export function RiderApplyScreen(props: Props) {
 }
 
 function RiderApplication({ navigation, routePhone }: Pick<Props, 'navigation'> & { routePhone: string }) {
-  const action = useScreenAction('rider-registration', true);
+  const action = useScreenAction('rider-registration', { allowAnonymous: true });
   const form = useRiderApplicationForm({ navigation, routePhone, isLocked: action.busy });
   const { submitRegistration, isSending } = useRiderSubmission({ navigation, action, form });
   const locked = action.busy;

@@ -54,7 +54,7 @@ export function TripContactActions({
   const unread = useTripContactUnread(rideId);
   const cannotCall = useVoiceCallStore(({ busy, call }) => busy || call !== null);
   const [calling, setCalling] = useState(false);
-  const opening = useScreenAction(rideId, false, true);
+  const opening = useScreenAction(rideId, { networkAware: true });
   const modern = presentation !== undefined;
 
   const openChat = () =>

@@ -12,7 +12,7 @@ export function useBlockedContacts() {
     failureText: 'Không tải được danh sách.',
     alertTitle: 'Chưa tải được danh sách',
   });
-  const action = useScreenAction('blocked-contacts', false, true);
+  const action = useScreenAction('blocked-contacts', { networkAware: true });
 
   const unblock = (contactId: string) =>
     action.run(async ({ signal, isCurrent }) => {

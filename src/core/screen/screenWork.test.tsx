@@ -145,7 +145,9 @@ test('nothing else starts on a screen that is being left; it is free again on th
 });
 
 test('a lost connection is told once it has not come back, and only to whom still waits', async () => {
-  const { result: action } = await renderHook(() => useScreenAction('booking', false, true), { wrapper: OnScreen });
+  const { result: action } = await renderHook(() => useScreenAction('booking', { networkAware: true }), {
+    wrapper: OnScreen,
+  });
   const press = () => act(async () => void action.current.run(() => Promise.reject(lostConnection())));
 
   await press();

@@ -19,12 +19,24 @@ interface ScreenAction {
   isDone: boolean;
 }
 
+interface ScreenActionOptions {
+  /** The action also runs while nobody is signed in. */
+  allowAnonymous?: boolean;
+  /**
+   * The requests of the action wait for the connection, and the user is told when it failed. The action ends when the app
+   * leaves the foreground.
+   */
+  networkAware?: boolean;
+}
+
 /**
- * Runs the user's actions on a screen, one at a time: a press during another action does nothing. An action ends with
- * the screen. With `networkAware` it also waits for the connection, ends when the app leaves the foreground, and tells
- * the user when the connection failed.
+ * Runs the user's actions on a screen, one at a time: a press during another action does nothing. An action ends when the
+ * user leaves the screen, and when its `subject` changes, such as a ride's id.
  */
-export function useScreenAction(subject: unknown, allowAnonymous = false, networkAware = false) {
+export function useScreenAction(
+  subject: unknown,
+  { allowAnonymous = false, networkAware = false }: ScreenActionOptions = {},
+) {
   const begin = useFocusedRequestScope(subject, allowAnonymous);
   const latest = useRef<ScreenAction>(null);
   const [busy, setBusy] = useState(false);

@@ -58,7 +58,7 @@ export function useDeliveryBooking() {
   const errors: FieldErrors = checkedStep === step && failedCheck && !failedCheck.ok ? failedCheck.fieldErrors : {};
   useSenderFilledIn(draft);
 
-  const action = useScreenAction('delivery-booking', false, true);
+  const action = useScreenAction('delivery-booking', { networkAware: true });
   const notePhoneDetour = usePhoneDetour(() => setError('Chưa đặt giao hàng. Xác nhận lại để tiếp tục.'));
   const enterPhone = () => {
     notePhoneDetour();

@@ -46,7 +46,7 @@ export function DriverDestinationScreen() {
 
 function useTurningOn(place: PlaceDetail | null) {
   const navigation = useNavigation();
-  const action = useScreenAction('driver-destination', false, true);
+  const action = useScreenAction('driver-destination', { networkAware: true });
 
   const turnOn = () => {
     if (!place) return showAlert('Chưa chọn điểm đến', 'Vui lòng chọn một địa chỉ trước khi bật điều hướng.');

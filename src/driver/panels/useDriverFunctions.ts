@@ -16,7 +16,7 @@ export function useDriverFunctions() {
     failure: { title: 'Chưa tải được chức năng', text: 'Chưa tải được chức năng. Vui lòng thử lại.' },
   });
   const { value: driver, loading } = record;
-  const action = useScreenAction('driver-functions', false, true);
+  const action = useScreenAction('driver-functions', { networkAware: true });
   const destinationActive = driverDestinationConfigured(driver);
 
   const turnOff = async ({ signal, isCurrent }: ScreenActionContext) => {

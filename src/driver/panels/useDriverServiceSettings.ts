@@ -49,7 +49,7 @@ export function useDriverServiceSettings() {
     read: ({ signal }) => driverService.getMe({ signal }),
     failure: { title: 'Chưa thể hoàn tất', text: 'Không tải được dịch vụ. Thử lại sau.' },
   });
-  const action = useScreenAction('driver-services', false, true);
+  const action = useScreenAction('driver-services', { networkAware: true });
   const begin = useFocusedRequestScope('driver-services');
   const [running, setRunning] = useState(runningChange);
   const driver = record.value && running ? running.wish(record.value) : record.value;

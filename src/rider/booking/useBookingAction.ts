@@ -12,7 +12,7 @@ export interface BookingAction {
 
 /** The one thing that the booking screen does at a time. A booking counts from its first moment to its last. */
 export function useBookingAction(): BookingAction {
-  const { busy, isBusy, run } = useScreenAction('rider-booking', false, true);
+  const { busy, isBusy, run } = useScreenAction('rider-booking', { networkAware: true });
   const isBooking = useRideStore((state) => state.booking);
   const isBlocked = useCallback(() => isBusy() || useRideStore.getState().booking, [isBusy]);
   return useMemo(() => ({ busy: busy || isBooking, isBlocked, run }), [busy, isBooking, isBlocked, run]);
