@@ -22,10 +22,10 @@ test('a name that is saved while its account signs out does not show in the next
 
 test('an answer without the account is no success, and never takes the place of the known one', async () => {
   const server = scriptServer({ 'PATCH /me/': { data: {} }, 'GET /me/': { data: { id: 'an', name: 'An' } } });
-  await expect(profileService.updateMe({ name: 'Ân' })).rejects.toThrow('Chưa đọc được hồ sơ.');
+  await expect(profileService.updateMe({ name: 'Ân' })).rejects.toThrow('no usable record');
   expect(await profileService.getMe()).toMatchObject({ name: 'An' });
   server.answer('GET /me/', { data: {} });
-  await expect(profileService.getMe({ force: true })).rejects.toThrow('Chưa đọc được hồ sơ.');
+  await expect(profileService.getMe({ force: true })).rejects.toThrow('no usable record');
 });
 
 test('accepted documents of another type cost themselves only', async () => {

@@ -1,18 +1,8 @@
+import { requireRecord } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { captureApiToken } from '@/core/api/apiToken';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
-import {
-  flag,
-  isRecord,
-  isTrue,
-  list,
-  number,
-  type Readers,
-  readFields,
-  readText,
-  requiredText,
-  text,
-} from '@/core/api/readFields';
+import { flag, isRecord, isTrue, list, number, type Readers, record, requiredText, text } from '@/core/api/readFields';
 import { readInSession } from '@/core/api/readInSession';
 import type { UserRole } from '@/core/config/appVariant';
 import { PROFILE_FIELDS } from '@/core/session/readProfile';
@@ -113,23 +103,20 @@ const REFERRAL_INFO: Readers<ReferralRewardInfo> = {
 };
 
 const read =
-  <Answer extends object>(path: string, readers: Readers<Answer>, { skipNetworkNotice, signal }: ReadOptions) =>
+  <Answer>(path: string, readAnswer: (answer: unknown) => Answer, { skipNetworkNotice, signal }: ReadOptions) =>
   async () => {
-    const { data } = await readInSession(() => apiClient.get(path, { skipNetworkNotice, signal }));
-    return requireRecord(data, readers);
+    const { data } = await readInSession(() => apiClient.get<unknown>(path, { skipNetworkNotice, signal }));
+    return readAnswer(data);
   };
 
-/** An answer that holds no record fails like no answer. An account has at least its id. */
-function requireRecord<Answer extends object>(answer: unknown, readers: Readers<Answer>): Answer {
-  if (!isRecord(answer) || ('id' in readers && !readText(answer.id)))
-    throw new Error('Chưa đọc được hồ sơ. Vui lòng thử lại.');
-  return readFields(answer, readers);
-}
+const readAccount = (answer: unknown) => requireRecord(answer, record(ACCOUNT), 'id');
+const readPrivateProfile = (answer: unknown) => requireRecord(answer, record(PRIVATE_PROFILE));
+const readReferralInfo = (answer: unknown) => requireRecord(answer, record(REFERRAL_INFO));
 
 /** The account's own records. Failures pass on as the REST client raised them. */
 export const profileService = {
   getMe(options: ReadOptions = {}): Promise<AccountProfile> {
-    const ask = read('/me/', ACCOUNT, options);
+    const ask = read('/me/', readAccount, options);
     return options.signal ? ask() : account.get(ask, options);
   },
 
@@ -141,14 +128,14 @@ export const profileService = {
     const { data } = await apiClient.patch('/me/', change, { signal, skipNetworkNotice: true });
     account.clear(); // a read from before the change must not come after it
     if (change.email !== undefined) privateProfile.clear();
-    const changed = requireRecord(data, ACCOUNT);
+    const changed = readAccount(data);
     if (isSameToken()) account.set(changed); // a new number brings another one
     return changed;
   },
 
   /** 404 `KYC_PROFILE_NOT_FOUND`: the account has none yet. */
   getPrivateProfile(options: ReadOptions = {}): Promise<PrivateProfile> {
-    const ask = read('/me/private-profile', PRIVATE_PROFILE, options);
+    const ask = read('/me/private-profile', readPrivateProfile, options);
     return options.signal ? ask() : privateProfile.get(ask, options);
   },
 
@@ -158,10 +145,10 @@ export const profileService = {
     const request = { signal, skipNetworkNotice: true };
     const { data } = await apiClient.patch('/me/rider-phone', { phone }, request);
     profileService.invalidateProfile();
-    return requireRecord(data, ACCOUNT);
+    return readAccount(data);
   },
 
-  getReferralInfo: (): Promise<ReferralRewardInfo> => read('/me/referral-info', REFERRAL_INFO, {})(),
+  getReferralInfo: (): Promise<ReferralRewardInfo> => read('/me/referral-info', readReferralInfo, {})(),
 
   /** Refused with "ALREADY_BOUND", "ALREADY_OWNED", "INACTIVE" or "INVALID". */
   async bindReferral(code: string): Promise<{ commissionEligible: boolean }> {

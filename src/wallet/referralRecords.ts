@@ -1,3 +1,4 @@
+import { fieldsOf, requireRows } from '@/core/api/answerFields';
 import {
   amount,
   isRecord,
@@ -141,8 +142,5 @@ export function requireReferralWallet(answer: unknown): ReferralWallet {
   return readFields(answer, WALLET);
 }
 
-export function requireReferralEarnings(answer: unknown): ReferralEarning[] {
-  const items = isRecord(answer) && list(record(EARNING))(answer.items);
-  if (!items) throw new Error('The answer holds no rewards.');
-  return items;
-}
+export const requireReferralEarnings = (answer: unknown): ReferralEarning[] =>
+  requireRows(fieldsOf(answer).items, record(EARNING));

@@ -1,16 +1,5 @@
-import { requireRows } from '@/core/api/answerFields';
-import {
-  amount,
-  flag,
-  isRecord,
-  list,
-  number,
-  type Readers,
-  readFields,
-  record,
-  requiredText,
-  text,
-} from '@/core/api/readFields';
+import { requireRecord, requireRows } from '@/core/api/answerFields';
+import { amount, flag, list, number, type Readers, record, requiredText, text } from '@/core/api/readFields';
 
 /** What a driver holds with the service. All amounts are whole dong. */
 export interface WalletAccount {
@@ -107,14 +96,10 @@ const WALLET: Readers<WalletAccount> = {
 };
 
 /** Without its requests nobody knows whether a top-up waits already: such an answer fails like none. */
-export function requireWalletAccount(answer: unknown): WalletAccount {
-  if (!isRecord(answer) || !Array.isArray(answer.requests)) throw new Error('The answer holds no wallet.');
-  return readFields(answer, WALLET);
-}
+export const requireWalletAccount = (answer: unknown): WalletAccount =>
+  requireRecord(answer, record(WALLET), 'requests');
 
-export function requireTopupRequest(answer: unknown): TopupRequest {
-  if (!isRecord(answer) || !answer.id || !answer.status) throw new Error('The answer holds no top-up.');
-  return readFields(answer, REQUEST);
-}
+export const requireTopupRequest = (answer: unknown): TopupRequest =>
+  requireRecord(answer, record(REQUEST), 'id', 'status');
 
 export const requireTransactions = (answer: unknown): WalletTransaction[] => requireRows(answer, record(TRANSACTION));

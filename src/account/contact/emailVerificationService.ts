@@ -1,5 +1,6 @@
+import { requireRecord } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
-import { amount, isRecord, type Readers, readFields, requiredText, text } from '@/core/api/readFields';
+import { amount, isRecord, type Readers, record, requiredText, text } from '@/core/api/readFields';
 import { requestWithDeadline } from '@/core/api/requestWithDeadline';
 import { useAuthStore } from '@/core/session/authStore';
 import { otpRequestKey, requestOtpOnce } from '@/core/signIn/otpRequests';
@@ -56,11 +57,8 @@ const post = (step: string, body: object, signal: AbortSignal): Promise<unknown>
 export const normalizeEmail = (email: string): string => email.trim().toLowerCase();
 
 /** An answer without its record is no answer. */
-export function readEmailVerification(answer: unknown): EmailVerificationRequest {
-  const verification = isRecord(answer) ? readFields(answer, EMAIL_VERIFICATION) : null;
-  if (!verification?.requestId) throw new Error('The answer holds no e-mail verification.');
-  return verification;
-}
+export const readEmailVerification = (answer: unknown): EmailVerificationRequest =>
+  requireRecord(answer, record(EMAIL_VERIFICATION), 'requestId');
 
 /** Whether a text can be a challenge or a proof of the server. */
 export const isEmailSecret = (secret: unknown): boolean =>
@@ -74,9 +72,7 @@ export const emailVerificationService = {
       otpRequestKey('email', profile?.role ?? role, profile?.id ?? ''),
       `${normalizeEmail(email)}:${token}`,
       async () => {
-        const answer = await post('request', { email }, signal);
-        if (!isRecord(answer)) throw new Error('The answer holds no code request.');
-        return readFields(answer, EMAIL_CODE);
+        return requireRecord(await post('request', { email }, signal), record(EMAIL_CODE));
       },
       signal,
     );

@@ -1,7 +1,8 @@
 import type { AxiosRequestConfig } from 'axios';
+import { requireRecord } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
-import { amount, isRecord, type Readers, readFields, requiredText, text } from '@/core/api/readFields';
+import { amount, isRecord, type Readers, record, requiredText, text } from '@/core/api/readFields';
 import { requestWithDeadline } from '@/core/api/requestWithDeadline';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
@@ -52,11 +53,7 @@ const PHONE_CHANGE: Readers<PhoneChangeRequest> = {
 };
 
 /** An answer without its record is no answer. */
-function readRequest(answer: unknown): PhoneChangeRequest {
-  const request = isRecord(answer) ? readFields(answer, PHONE_CHANGE) : null;
-  if (!request?.requestId) throw new Error('The answer holds no phone change.');
-  return request;
-}
+const readRequest = (answer: unknown): PhoneChangeRequest => requireRecord(answer, record(PHONE_CHANGE), 'requestId');
 
 function readResult(answer: unknown): PhoneChangeResult {
   const { request, session, onboarding } = isRecord(answer) ? answer : {};

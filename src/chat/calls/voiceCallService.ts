@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/core/api/answerFields';
+import { fieldsOf, requireRecord } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { answerStatus } from '@/core/api/apiErrors';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
@@ -70,8 +70,4 @@ export const voiceCallService = {
 const callPath = (callId: string) => `/calls/${pathId(callId)}`;
 
 /** An answer without a call leaves open what became of it, like no answer at all. */
-const recordIn = (data: unknown): VoiceCall => {
-  const call = readVoiceCall(data);
-  if (!call) throw new Error('The answer holds no call.');
-  return call;
-};
+const recordIn = (data: unknown): VoiceCall => requireRecord(data, readVoiceCall);

@@ -16,3 +16,16 @@ export function requireRows<Row>(value: unknown, read: (row: unknown) => Row | n
   if (!Array.isArray(value)) throw new Error('The answer holds no list.');
   return rowsIn(value, read);
 }
+
+/** As `requireRows`, for a single record. Without one of the `fields` it is of no use, and fails, too. */
+export function requireRecord<Answer>(
+  value: unknown,
+  read: (value: unknown) => Answer | null | undefined,
+  ...fields: string[]
+): Answer {
+  const given = fieldsOf(value);
+  const isWhole = fields.every((field) => given[field] != null && given[field] !== '');
+  const answer = isWhole ? read(value) : null;
+  if (answer == null) throw new Error('The answer holds no usable record.');
+  return answer;
+}

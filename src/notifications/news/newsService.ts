@@ -1,4 +1,4 @@
-import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
+import { fieldsOf, requireRecord, requireRows, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
 import type { ListPage } from '@/core/screen/listPages';
@@ -31,9 +31,7 @@ export async function getNewsPage(cursor?: string, signal?: AbortSignal): Promis
 }
 
 export async function getNewsArticle(id: string, signal: AbortSignal): Promise<NewsArticle> {
-  const article = readArticle((await apiClient.get<unknown>(`/platform/news/${pathId(id)}`, { signal })).data);
-  if (!article) throw new Error('The answer holds no article.');
-  return article;
+  return requireRecord((await apiClient.get<unknown>(`/platform/news/${pathId(id)}`, { signal })).data, readArticle);
 }
 
 export async function getNewsUnreadCount(): Promise<number> {

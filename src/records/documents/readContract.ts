@@ -1,24 +1,12 @@
-import {
-  flag,
-  isRecord,
-  list,
-  number,
-  type Readers,
-  readFields,
-  readText,
-  record,
-  text,
-  time,
-} from '@/core/api/readFields';
+import { fieldsOf, requireRecord } from '@/core/api/answerFields';
+import { flag, isRecord, list, number, type Readers, readText, record, text, time } from '@/core/api/readFields';
 import type { PaymentMethod } from '@/core/config/paymentMethods';
 import { readNumber } from '@/rides/record/priceSummary';
 import type { RideTransportContract } from '@/rides/record/rideAnswers';
 
 /** The contract of an answer. An empty answer holds none: the request has failed. */
-export function readContract(answer: unknown): RideTransportContract {
-  if (!isRecord(answer) || Object.keys(answer).length === 0) throw new Error('The answer holds no contract.');
-  return readFields(answer, CONTRACT);
-}
+export const readContract = (answer: unknown): RideTransportContract =>
+  requireRecord(answer, (value) => (Object.keys(fieldsOf(value)).length > 0 ? record(CONTRACT)(value) : null));
 
 /** Contracts of old rides carry amounts as texts. */
 const amount = (value: unknown) => number(value === undefined ? undefined : readNumber(value));

@@ -1,4 +1,4 @@
-import { rowsIn } from '@/core/api/answerFields';
+import { requireRecord, rowsIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { isRecord } from '@/core/api/readFields';
 import { isDeliveryTestApp } from '@/core/config/appVariant';
@@ -104,9 +104,7 @@ export const supportService = {
 
   async detail(ticketId: string, signal?: AbortSignal): Promise<SupportTicket> {
     const { data } = await apiClient.get<unknown>(ticketPath(ticketId), { signal });
-    const ticket = readTicket(data);
-    if (!ticket) throw new Error('Chưa đọc được yêu cầu hỗ trợ.');
-    return ticket;
+    return requireRecord(data, readTicket);
   },
 
   /** `withAttempt`: under a `requestId`, which replies about parcels do not have. */

@@ -1,4 +1,4 @@
-import { fieldsOf, requireRows, rowsIn, textIn } from '@/core/api/answerFields';
+import { fieldsOf, requireRecord, requireRows, rowsIn, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
@@ -157,9 +157,8 @@ export const driverService = {
     signal?: AbortSignal,
   ): Promise<DriverProfileChangeRequest> {
     const body = { kind: 'PRIVATE_PROFILE', ...change };
-    const request = readChangeRequest((await apiClient.post<unknown>(CHANGE_REQUESTS, body, { signal })).data);
-    if (!request) throw new Error('The answer holds no request.');
-    return request;
+    const { data } = await apiClient.post<unknown>(CHANGE_REQUESTS, body, { signal });
+    return requireRecord(data, readChangeRequest);
   },
 
   uploadBankQr: uploadDriverKycImage,

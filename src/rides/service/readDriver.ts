@@ -1,4 +1,4 @@
-import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
+import { fieldsOf, requireRecord, requireRows } from '@/core/api/answerFields';
 import {
   flag,
   isRecord,
@@ -69,11 +69,7 @@ const DRIVER: Readers<DriverProfile> = {
 };
 
 /** The driver's own record. An answer that holds none, or does not say whose it is, fails like no answer. */
-export function requireDriver(answer: unknown): DriverProfile {
-  const driver = isRecord(answer) && textIn(answer.id) ? readFields(answer, DRIVER) : null;
-  if (!driver) throw new Error('Chưa đọc được hồ sơ tài xế. Vui lòng thử lại.');
-  return driver;
-}
+export const requireDriver = (answer: unknown): DriverProfile => requireRecord(answer, record(DRIVER), 'id');
 
 /** A service as the driver has it now. An answer that does not tell whether it is on fails like no answer. */
 export function requireServicePreference(answer: unknown): DriverServicePreference {

@@ -1,6 +1,7 @@
+import { requireRecord } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
-import { isRecord, number, type Readers, readFields, text } from '@/core/api/readFields';
+import { isRecord, number, type Readers, readFields, record, text } from '@/core/api/readFields';
 import type { VehicleType } from './vehicleKeys';
 
 type PerVehicle = Partial<Record<VehicleType, number>>;
@@ -47,6 +48,5 @@ const farePricing = createMemoryReadCache<FarePricing>(300_000);
 export const getPublicFarePricing = (options?: { force?: boolean }): Promise<FarePricing> =>
   farePricing.get(async () => {
     const { data } = await apiClient.get<unknown>('/platform/fare-pricing');
-    if (!isRecord(data)) throw new Error('Chưa đọc được bảng giá. Vui lòng thử lại.');
-    return readFields(data, FARE_PRICING);
+    return requireRecord(data, record(FARE_PRICING));
   }, options);

@@ -1,6 +1,6 @@
-import { rowsIn } from '@/core/api/answerFields';
+import { requireRecord, rowsIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
-import { isRecord, list, number, type Readers, readFields, record, requiredText } from '@/core/api/readFields';
+import { isRecord, list, number, type Readers, record, requiredText } from '@/core/api/readFields';
 import type { VietnamDay } from '@/core/text/vietnamDay';
 
 /** What a driver earned on one day, page by page, beside the sums of today and of this week. */
@@ -56,7 +56,6 @@ export const driverEarningsService = {
   async list({ date, page }: { date?: VietnamDay; page: number }, signal: AbortSignal): Promise<DriverEarningsPage> {
     const params = { date, page, basis: 'EVENT_DATE' };
     const { data } = await apiClient.get<unknown>('/drivers/me/earnings', { params, signal });
-    if (!isRecord(data) || !data.date || !Array.isArray(data.entries)) throw new Error('The answer holds no earnings.');
-    return readFields(data, PAGE);
+    return requireRecord(data, record(PAGE), 'date', 'entries');
   },
 };
