@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { compactMapAddress, formatCurrency, formatDistance } from '@/core/text/format';
 import { withWholeUnits } from '@/core/text/lineBreaks';
-import { closeAlertsForOffer } from '@/driver/dispatch/alertsGiveWay';
+import { closeAlertsForOffer } from '@/driver/dispatch/offersCloseAlerts';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import { readNumber } from '@/rides/record/priceSummary';

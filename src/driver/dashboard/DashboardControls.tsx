@@ -6,7 +6,7 @@ import { DriverOnlineToggle } from '../panels/DriverOnlineToggle';
 import { useHome } from './home';
 import { useIsCentered } from './useDashboardCamera';
 
-/** What the driver reaches with the thumb: the switch, their functions, the way back to where they are. */
+/** The buttons above the sheet: the online switch, the driver's functions, and "show my position". */
 export function DashboardControls() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const hasRoute = useHasRoute();

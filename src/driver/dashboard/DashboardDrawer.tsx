@@ -16,7 +16,7 @@ import type { DriverMenuWarnings } from './MenuWarnings';
 
 const MenuWarnings = lazyScreen(async () => (await import('./MenuWarnings')).MenuWarnings);
 
-/** The open menu. It is still open when the driver comes back from where it led. */
+/** The open menu. It stays open below the pages that it opens. */
 export function DashboardDrawer() {
   const width = useHome(({ layout }) => layout.places.drawerWidth);
   const driver = useHome(({ record }) => record.driver);
@@ -80,7 +80,7 @@ const ENTRIES: Entry[] = [
   },
 ];
 
-/** An entry whose screen this build does not have is left out. */
+/** Leaves out entries whose screen this build does not have. */
 function useMenuEntries(warnings: DriverMenuWarnings): DriverMenuEntry[] {
   const { dispatch } = useNavigation();
   const hasRoute = useHasRoute();

@@ -14,7 +14,7 @@ import { useDrawnLocation } from '../position/useDriverMapLocation';
 import { destinationOf, useDestinationArrival, useDestinationRoute, type Way } from './destination';
 import { useHome, useSeenLocation } from './home';
 
-/** The map behind the driver's home. It is dark while no rides can come. */
+/** The map of the driver's home. It is darkened while the driver gets no rides. */
 export function DashboardMap() {
   const left = useHome(({ layout }) => layout.places.mapLayout.mapLeft);
   const getsRides = useHome(({ gates }) => gates.getsRides);
@@ -31,7 +31,7 @@ export function DashboardMap() {
 
 const CONTROLS_HEIGHT = 60; // the row with the switch, and the room above it
 
-/** Knows whether the driver stands in its middle. */
+/** Tells `camera` whether the driver's position is in the middle of the map. */
 function FollowingMap({ children }: { children: ReactNode }) {
   const camera = useHome((home) => home.camera);
   const { location } = useHome(({ position }) => position);
@@ -71,19 +71,19 @@ function OwnMarker() {
   );
 }
 
-/** The driver on their own map. It runs all day: it rests whenever nobody can see it. */
+/** The home is open all day, so the animation pauses whenever nobody can see it. */
 function DriverSearchRadar({ active }: { active: boolean }) {
   return <SearchRadar active={useAppActive() && active} />;
 }
 
-/** Where the driver wants to go by themselves. */
+/** The destination that the driver has chosen, and the way there. */
 function Destination() {
   const record = useHome((home) => home.record);
   const { location } = useHome(({ position }) => position);
   const isShown = useHome(({ gates }) => gates.getsRides && gates.locationActive && !gates.isOnRide);
   useDestinationArrival(record, useDrawnLocation(location));
   const destination = isShown ? destinationOf(record.driver) : null;
-  useCountdownTick(destination !== null); // it lapses
+  useCountdownTick(destination !== null); // the destination expires
   return destination && <WayThere destination={destination} vehicleType={record.driver?.vehicleType} />;
 }
 

@@ -19,7 +19,7 @@ const QrReferralModal = lazyScreen(async () => (await import('@/wallet/invite/Qr
 
 const TARGETS = { wallet: 'DriverTopup', profile: 'DriverAccountSection' } as const;
 
-/** What can lie over the home: the explained permissions, what keeps the driver offline, the invite. */
+/** The dialogs of the home: an introduction to the permissions, what keeps the driver offline, the invite. */
 export function DashboardModals() {
   const panel = useHome((home) => home.panel);
   const openPanel = useHome((home) => home.openPanel);
@@ -45,7 +45,7 @@ export function DashboardModals() {
   );
 }
 
-/** Waits until nothing else on the home asks for the driver's attention. */
+/** Introduces the permissions once nothing else on the home needs the driver's attention. */
 function Introduction() {
   const isFocused = useIsFocused();
   const hasRelayOffer = useDriverStore((state) => state.pendingRelayOffer !== null);
@@ -55,7 +55,7 @@ function Introduction() {
   const onIntroduced = useHome((home) => home.onIntroduced);
   const isPossible = serviceReady && !isOnRide && !hasRelayOffer && isFree;
 
-  // Who is on a ride is not kept from the next one by an explanation that has to wait.
+  // During a ride the introduction cannot be shown. It counts as done, so that the driver can stay online.
   useEffect(() => {
     if (serviceReady && isOnRide) onIntroduced();
   }, [serviceReady, isOnRide, onIntroduced]);

@@ -22,7 +22,7 @@ export function DashboardScreen() {
 
 function Page() {
   const isCovered = useHome(({ panel }) => panel === 'menu');
-  const covered = { inert: isCovered }; // for the keys of a browser; phones know nothing of it
+  const covered = { inert: isCovered }; // keeps a browser's Tab key out of what is covered; phones ignore it
   return (
     <>
       <View {...covered} aria-hidden={isCovered} collapsable={false} style={styles.content}>

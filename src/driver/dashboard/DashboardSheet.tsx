@@ -80,7 +80,7 @@ function Greeting() {
   );
 }
 
-/** Dossier and wallet have dialogs of their own. */
+/** Why the driver gets no rides. Problems of the dossier and the wallet have dialogs instead. */
 function Refusal() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const hasProfile = useHasRoute()('DriverAccountSection');
@@ -121,7 +121,7 @@ function Invitation() {
   );
 }
 
-/** The driver may be on a ride: nothing here may sound as if they were free. */
+/** Until the rides have been read, the driver may have one, so nothing here may suggest that they are free. */
 function UnreadRides({ keepsPlace }: { keepsPlace: boolean }) {
   const isLong = useTimePassed(1_000);
   if (!isLong && !keepsPlace) return null;

@@ -9,7 +9,7 @@ import { SPACING } from '@/ui/theme/tokens';
 import { useDriverStore } from '../dispatch/driverStore';
 import { useHome, useSeenLocation } from './home';
 
-/** Menu, brand and invite; below them a word about the next point of the ride, once it is near. */
+/** Menu, brand and invite. Below them, a notice when the next point of the ride is near. */
 export function DashboardTopBar() {
   const openPanel = useHome((home) => home.openPanel);
   const isFollowedRide = useHome(({ gates }) => gates.locationActive && gates.isOnRide);

@@ -23,7 +23,7 @@ import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { DispatchState } from '../dispatch/dispatchState';
 import { useHome, useSeenLocation } from './home';
 
-/** The ride that the driver has to think of next: the running one, the one after it, the next reservation. */
+/** The ride on the home: the active one, else the one after it, else the next reservation. */
 export function tripCardRide({
   activeRide,
   heldRelayRide,
@@ -36,17 +36,15 @@ export function tripCardRide({
 
 interface Props {
   ride: Ride;
-  /** The ride runs. */
   isActive: boolean;
 }
 
-/** That ride on the driver's home, and the way to its screen. */
 export function DashboardTripCard({ ride, isActive }: Props) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const canOpen = useHasRoute()('DriverRideRequest');
   useCountdownTick(isAheadOfPickupTime(ride));
   const openRide = (event: GestureResponderEvent) => {
-    event.stopPropagation(); // the card has the same press
+    event.stopPropagation(); // the card around the button has the same handler
     navigation.navigate('DriverRideRequest', { rideId: ride.id });
   };
   const whoAndWhere = [ride.rider?.name, shortLocation(ride.pickupAddress)].filter(Boolean).join(' · ');
@@ -54,7 +52,7 @@ export function DashboardTripCard({ ride, isActive }: Props) {
   return (
     <View style={styles.section}>
       <SectionTitle title={tripSectionTitle(ride)} />
-      {/* Fingers may press the whole card. Screen readers and keys find the buttons in it. */}
+      {/* The whole card can be tapped. Screen readers and keyboards use the buttons in it. */}
       <Pressable
         accessible={false}
         focusable={false}
@@ -104,7 +102,7 @@ const styles = StyleSheet.create({
   openText: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.medium, color: APP_UI.link },
 });
 
-/** How long the running ride still takes to its next point. What is left of the way also feeds the phone's live view. */
+/** Minutes until the next point of the active ride. The remaining distance also goes to the phone's live activity. */
 function useDashboardRide(ride: Ride) {
   const isFocused = useIsFocused();
   const driver = useSeenLocation();

@@ -36,7 +36,7 @@ export function DashboardWork({ record, gates, position, onSynced }: Work) {
   return null;
 }
 
-/** Whoever has a ride, now or reserved, hears of it, also when they want no further ones. */
+/** Drivers with a ride or a reservation get its events, even while they are offline. */
 function useDispatchEvents(isOnline: boolean): void {
   const hasRide = useDriverStore(hasOwnRide);
   const isListening = isOnline || hasRide;
@@ -50,28 +50,25 @@ function useDispatchEvents(isOnline: boolean): void {
 const hasOwnRide = ({ activeRide, heldRelayRide, homeScheduledRides }: DispatchState) =>
   activeRide !== null || heldRelayRide !== null || homeScheduledRides.length > 0;
 
-/** Goes on while other screens lie above the home. */
+/** Asks for offers, also while other screens cover the home. */
 function useOfferPoll(isOnline: boolean, { refreshLocation }: HomePosition): void {
   const rideId = useDriverStore((state) => state.activeRide?.id);
   const status = useDriverStore((state) => state.activeRide?.status);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride is asked for at once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride starts a new poll at once
   useEffect(() => {
     const ride = status ? { status } : null;
     if (!isOnline || !shouldPollDriverOffers(ride)) return;
     return startOfferPoll(ride, (withRides) => {
       const { restoreOpenRide, syncOffers } = useDriverStore.getState();
       refreshLocation();
-      if (withRides) void restoreOpenRide(); // an offer does not wait for the list of all rides
+      if (withRides) void restoreOpenRide(); // not awaited, because offers last only seconds
       return syncOffers();
     });
   }, [isOnline, rideId, status, refreshLocation]);
 }
 
-/**
- * Brings the home up to date each time that the driver comes to it. `onSynced` is told of each end, whichever screen is
- * in front by then.
- */
+/** Brings the home up to date each time it comes to the front. Then calls `onSynced`, even if it is covered by then. */
 function useDashboardFocusSync({ refreshDriverProfile }: HomeRecord, onSynced: () => void): void {
   useFocusEffect(
     useCallback(() => {
@@ -79,7 +76,7 @@ function useDashboardFocusSync({ refreshDriverProfile }: HomeRecord, onSynced: (
 
       const syncRides = async () => {
         const { restoreOpenRide, syncOffers } = useDriverStore.getState();
-        await restoreOpenRide(); // what fails is tried again until the rides are known
+        await restoreOpenRide(); // repeats itself until the rides are known
         const hasReadOffers = useDriverStore.getState().isActiveRideRead;
         if (!hasReadOffers && isSameSession()) await syncOffers();
       };
@@ -95,12 +92,12 @@ function useDashboardFocusSync({ refreshDriverProfile }: HomeRecord, onSynced: (
 }
 
 const FOUND = 'Bạn có chuyến đang chạy. Về trang chủ để xem.';
-/** The page of a ride that has just ended leads home by itself. */
-const STAYING_MS = 1_000;
+/** The page of a ride that has just ended leads home by itself, so the notice waits. */
+const NOTICE_AFTER_MS = 1_000;
 
 /**
- * Opens a ride that the service has given to the driver unseen, once the home is in front: a rider waits for them. On
- * another page the driver reads that there is one.
+ * Opens a ride that the service has given to the driver, as soon as the home is in front. On another page, a notice tells
+ * the driver of it.
  */
 function useFoundRide(): void {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
@@ -124,18 +121,18 @@ function useFoundRide(): void {
       return;
     }
     const notice = { key, variant: 'info', message: FOUND, duration: 30_000 } as const;
-    const timer = setTimeout(showRideNotice, STAYING_MS, notice);
+    const timer = setTimeout(showRideNotice, NOTICE_AFTER_MS, notice);
     return () => clearTimeout(timer);
   }, [navigation, page, rideId]);
 }
 
-/** Opens an offer that comes during a ride, from whichever screen. The ride screen shows it by itself. */
+/** Opens an offer that comes during a ride, from any screen except the ride page, which shows it by itself. */
 function useRelayOfferHandOff(): void {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const offerRideId = useDriverStore((state) => state.pendingRelayOffer?.id);
   const activeRideId = useDriverStore((state) => state.activeRide?.id);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another offer, or another ride, opens anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new offer or ride opens the page
   useEffect(() => {
     const { routes, index } = navigation.getState();
     const page = routes[index].name === 'DriverRideRequest' ? null : presentRelayOffer();

@@ -4,13 +4,13 @@ import { useDriverOnboarding } from '@/dossier/data/useDriverOnboarding';
 import { hasDriverRegistrationWarning, hasRequiredDriverReviewWarning } from '@/dossier/rules/registrationWarning';
 import { driverProfileReviewFields } from '@/dossier/rules/reviewSelection';
 
-/** Which ways out of the menu lead to something that is missing, waits for an operator or was refused. */
+/** Which menu entries lead to something that is missing, waits for an operator or was refused. */
 export interface DriverMenuWarnings {
   personal: boolean;
   registration: boolean;
 }
 
-/** Draws nothing. The menu loads it when it first opens: the home itself does without the dossier. */
+/** Draws nothing. Loaded when the menu first opens, because the home itself does not need the dossier. */
 export function MenuWarnings({ onChange }: { onChange: (warnings: DriverMenuWarnings) => void }) {
   const { view } = useDriverOnboarding();
   const { phoneReviewWarning } = useContactVerification('driver', true, true);

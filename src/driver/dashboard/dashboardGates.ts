@@ -12,18 +12,18 @@ interface HomeState {
   hasSynced: boolean;
   /** The permissions have been explained in this session. */
   hasIntroduced: boolean;
-  /** A ride of this driver runs. */
+  /** The driver has an active ride. */
   isOnRide: boolean;
 }
 
 export interface DashboardGates
   extends Pick<HomeState, 'isUpdateCleared' | 'hasSynced' | 'hasIntroduced' | 'isOnRide'> {
   isOnline: boolean;
-  /** The driver is online, and their wallet keeps no rides away. */
+  /** The driver is online, and their wallet does not block rides. */
   getsRides: boolean;
   /** The dossier keeps the driver offline. */
   onlineBlocked: boolean;
-  /** The switch answers: it may still say why the driver cannot go online. */
+  /** The switch can be pressed. It may still only say why the driver cannot go online. */
   screenReady: boolean;
   serviceReady: boolean;
   /** Going online is possible, as far as the app knows. */
@@ -32,7 +32,7 @@ export interface DashboardGates
   locationActive: boolean;
 }
 
-/** What the home may do so far. */
+/** What the home may do at this moment. */
 export function dashboardGates(state: HomeState): DashboardGates {
   const { driver, account, isStarting, isUpdateCleared, hasSynced, hasIntroduced, isOnRide } = state;
   const isOnline = driver?.isOnline === true;

@@ -65,7 +65,7 @@ beforeEach(() => {
 
 const OFFLINE = { data: { id: 'd1', isOnline: false } };
 
-test('what the home learns at its start draws the parts that show it, not the whole home', async () => {
+test('what the home reads at its start redraws only the parts that show it', async () => {
   jest.mocked(DashboardTopBar).mockClear();
   const vehicle = { vehicleCategory: 'bike', onboarding: { version: 2 } }; // decides which builds are good enough
   await openHome({ data: [] }, { data: { id: 'd1', isOnline: true, ...vehicle } });
@@ -73,13 +73,14 @@ test('what the home learns at its start draws the parts that show it, not the wh
   expect(DashboardTopBar).toHaveBeenCalledTimes(1);
 });
 
-test('a ride that runs opens by itself, once, also when the line comes later than the home', async () => {
+test('an active ride opens by itself, once, even if the connection comes later than the home', async () => {
   const lineComesAt = Date.now() + 60_000;
   const onceThereIsALine = (answer: ScriptedAnswer) => () => (Date.now() < lineComesAt ? 'lost' : answer);
   await openHome(onceThereIsALine({ data: [ownRide({ status: 'ON_RIDE' })] }), onceThereIsALine(OFFLINE));
   await later(50_000);
   expect(shownRoute()).toBe('DriverDashboard');
-  expect(screen.queryByText('Sẵn sàng cho hành trình mới?')).toBeNull(); // nobody knows that yet
+  // The app does not know yet whether the driver is free.
+  expect(screen.queryByText('Sẵn sàng cho hành trình mới?')).toBeNull();
   expect(screen.getByText('Đang tải chuyến của bạn…')).toBeTruthy();
   await later(60_000);
   expect(shownRoute()).toBe('DriverRideRequest');
@@ -90,9 +91,9 @@ test('a ride that runs opens by itself, once, also when the line comes later tha
 });
 
 test.each<[string, ScriptedAnswer]>([
-  ['does not hold them', { data: {} }],
+  ['has no list', { data: {} }],
   ['is refused', { status: 400 }],
-])('a home without the list of rides does not storm the service: the answer %s', async (_, rides) => {
+])('without a list of rides, the home asks for it every five seconds: the answer %s', async (_, rides) => {
   const server = await openHome(rides, { ...OFFLINE, afterMs: 300 });
   const callsBefore = server.calls().length;
   await later(60_000);
@@ -123,7 +124,7 @@ test('a ride that the service gives the driver opens once they are at the home',
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
-test('a found ride whose page the driver has opened opens no second time', async () => {
+test('a found ride whose page the driver has opened does not open again', async () => {
   await openHome({ data: [] }, { data: { id: 'd1', isOnline: true } });
   await act(async () => rootNavigationRef.navigate('DriverHistory'));
   const scheduledAt = new Date(Date.now() + 1.8e6).toISOString();
@@ -135,7 +136,7 @@ test('a found ride whose page the driver has opened opens no second time', async
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
-test('who is offline hears of the ride that they still have', async () => {
+test('an offline driver gets the events of a ride that they still have', async () => {
   await openHome({ data: [ownRide({ status: 'ON_RIDE' })] }, OFFLINE);
   await act(async () => testSocket.emit('ride:updated', ownRide({ status: 'CANCELLED', cancelledBy: 'RIDER' })));
   expect(useDriverStore.getState().activeRide).toBeNull();
@@ -143,7 +144,7 @@ test('who is offline hears of the ride that they still have', async () => {
   expect(useDriverStore.getState().subscribed).toBe(false);
 });
 
-test('a reservation opens when it begins, also for a driver who has ended their work', async () => {
+test('a reservation opens when it begins, even if the driver is offline by then', async () => {
   const scheduledAt = new Date(Date.now() + 9e6).toISOString();
   const reservation = ownRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD', scheduledAt });
   const server = await openHome({ data: [reservation] }, { data: { id: 'd1', isOnline: true } });
@@ -166,7 +167,7 @@ test('when the running ride is cancelled, the next one opens', async () => {
   expect([shownParams(), notice()?.message]).toEqual([{ rideId: 'ride-2' }, 'Chuyến trước đã bị huỷ.']);
 });
 
-test('an offer during a ride opens from any screen, unless its time is over', async () => {
+test('an offer during a ride opens from any screen, unless it has lapsed', async () => {
   await openHome({ data: [ownRide({ status: 'ON_RIDE' })] }, OFFLINE);
   await returnToScreen();
   await act(async () => rootNavigationRef.navigate('DriverHistory'));
@@ -216,7 +217,7 @@ test('offers are asked for more often without a live socket, and not from the ba
   expect(await countIn(60_000)).toBe(0);
 });
 
-test('after midnight the pickup of tomorrow is one of today', async () => {
+test('after midnight, a pickup "tomorrow" becomes one "today"', async () => {
   jest.setSystemTime(new Date('2031-03-04T23:58:00'));
   const scheduledAt = '2031-03-05T07:00:00';
   const reservation = ownRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD', scheduledAt });
@@ -226,7 +227,7 @@ test('after midnight the pickup of tomorrow is one of today', async () => {
   expect(screen.getByText('Đặt trước · Đón lúc 07:00 hôm nay')).toBeTruthy();
 });
 
-test('a destination of the driver leaves the map when its time is over, also while they stand', async () => {
+test('the driver’s destination leaves the map when it expires, even if they stand still', async () => {
   const destinationExpiresAt = new Date(serverNow() + 60_000).toISOString();
   const destination = { destinationLat: 10.85, destinationLng: 106.7, destinationExpiresAt };
   testDevice.set('locationPermission', 'granted');

@@ -11,25 +11,25 @@ import type { HomeCamera } from './useDashboardCamera';
 const RECENT_MS = 30_000;
 const NEAR_M = 150;
 
-/** When and where something was last done for the way to the destination. */
+/** When and where the route to the destination was last requested or shown. */
 interface DonePoint {
   at: number;
   from: LatLng;
 }
 
-/** Where the driver wants to go, while that is in force. */
+/** The driver's destination, unless it has expired. */
 export function destinationOf(driver: DriverProfile | null): LatLng | null {
   const { destinationLat: lat, destinationLng: lng } = driver ?? {};
   return driverDestinationConfigured(driver) && lat != null && lng != null ? { lat, lng } : null;
 }
 
-/** A moment ago and close by: nothing to be done again. */
+/** Whether the last time was a moment ago and close by, so that nothing has to be done again. */
 const isRecentAndNear = (last: DonePoint, now: DonePoint): boolean =>
   now.at - last.at < RECENT_MS && distanceMeters(last.from, now.from) < NEAR_M;
 
 const ARRIVED_WITHIN_M = 1_000;
 
-/** Switches the driver's own destination off once they are there. A failure is made good at the next position. */
+/** Switches the driver's destination off once they have arrived. After a failure, the next position tries again. */
 export function useDestinationArrival({ driver, change }: HomeRecord, position: LatLng | null): void {
   const isSwitchingOff = useRef(false);
   const { lat, lng } = destinationOf(driver) ?? {};
@@ -57,7 +57,7 @@ export interface Way {
   camera: HomeCamera;
 }
 
-/** The way to the driver's own destination, which the map shows as a whole. It is renewed as they drive. */
+/** The route to the driver's destination. The map shows all of it, and it is renewed as they drive. */
 export function useDestinationRoute({ destination, position, vehicleType, camera }: Way): RoutePreview | null {
   const asked = useRef<(DonePoint & { key: string }) | null>(null);
   const shown = useRef<(DonePoint & { key: string; hadRoute: boolean }) | null>(null);
@@ -68,7 +68,7 @@ export function useDestinationRoute({ destination, position, vehicleType, camera
 
   useEffect(() => {
     if (!key || !position) {
-      asked.current = null; // what is still to be answered is dropped
+      asked.current = null; // drops an answer that is still to come
       return setAnswer(null);
     }
     const request = { key, at: performance.now(), from: position };

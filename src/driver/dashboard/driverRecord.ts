@@ -24,7 +24,7 @@ export interface RecordRead {
 
 export type DriverRecord = ReturnType<typeof createDriverRecord>;
 
-/** The driver's own record as the home holds it. An answer counts whichever screen is in front, and only the newest. */
+/** The driver's own record. Only the answer to the newest request counts, whichever screen is in front. */
 export function createDriverRecord() {
   let driver: DriverProfile | null = null;
   let newestRead = 0;
@@ -42,7 +42,7 @@ export function createDriverRecord() {
     for (const draw of drawings) draw();
   };
 
-  /** Null: nothing new is known, because somebody asked again, or the switch is being moved. Fails like the request. */
+  /** Null if a newer request has started or the switch is being moved. Throws if the request fails. */
   const read = async (): Promise<RecordRead | null> => {
     if (isHeld) {
       hasMissedRead = true;
@@ -55,7 +55,7 @@ export function createDriverRecord() {
     const isCurrent = () => number === newestRead && isSameSession() && !isSignOutInProgress();
     isReading = true;
     try {
-      await absenceSettled(); // or the server would still call a driver online who will not be
+      await absenceSettled(); // before that, the server may still call the driver online
       const answer = isCurrent() ? await driverService.getMe({ silent: true }) : null;
       if (!answer || !isCurrent()) return null;
       const before = driver;
@@ -69,7 +69,7 @@ export function createDriverRecord() {
       return result;
     } catch (error) {
       if (!isCurrent()) return null;
-      // Something may have changed, or it would not have been read: until that is known the switch may say what is untrue.
+      // The record is read because it may have changed. Until that succeeds, the switch may be wrong, so try again.
       retry = setTimeout(refreshDriverProfile, Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** failures));
       failures += 1;
       throw error;
@@ -78,7 +78,9 @@ export function createDriverRecord() {
     }
   };
 
-  /** Reads again after something that may have changed the record. A failure is silent. */
+  /**
+   * Reads the record because it may have changed. Then its listeners may bring the driver back online. Failures are silent.
+   */
   const refreshDriverProfile = async (): Promise<void> => {
     const result = await read().catch(() => null);
     if (result) for (const listener of refreshListeners) listener(result);
@@ -91,16 +93,16 @@ export function createDriverRecord() {
     refreshDriverProfile,
     /** Calls back for each record that was read. */
     onRead: (listener: (read: RecordRead) => void) => listen(readListeners, listener),
-    /** The same, but not for what is read as the end of a switch. */
+    /** Calls back for records that were read by `refreshDriverProfile` only. */
     onRefresh: (listener: (read: RecordRead) => void) => listen(refreshListeners, listener),
 
     replace: take,
-    /** Lays fields that a call has answered over the record. */
+    /** Replaces some fields of the record. */
     change(fields: Partial<DriverProfile>): void {
       if (driver) take({ ...driver, ...fields });
     },
 
-    /** Until the returned function is called nothing that is read counts: it may be older than the switch. */
+    /** Ignores all answers until the returned function is called: they may be older than the move of the switch. */
     hold(): () => void {
       isHeld = true;
       hasMissedRead = isReading;
@@ -127,14 +129,14 @@ function listen<Listener>(listeners: Set<Listener>, listener: Listener): () => v
 
 export type HomeRecord = ReturnType<typeof useDriverRecord>;
 
-/** The driver's own record, read again whenever it may have changed without this phone. */
+/** The driver's own record. It is read again whenever it may have changed on the server. */
 export function useDriverRecord() {
   const navigation = useNavigation();
   const account = useAuthStore(signedInAccount);
   const [record] = useState(createDriverRecord);
   const driver = useSyncExternalStore(record.subscribe, record.get);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another account begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each account starts anew
   useEffect(() => {
     const stopWatching = refreshOnChanges(record.refreshDriverProfile);
     return () => {
@@ -144,7 +146,7 @@ export function useDriverRecord() {
   }, [record, account]);
 
   return useMemo(() => {
-    /** After the switch was moved: the driver hears of a failure. */
+    /** Reads the record after the driver has moved the switch. An alert tells them of a failure. */
     const loadDriverProfile = async (): Promise<void> => {
       try {
         await record.read();

@@ -25,10 +25,12 @@ import { type HomeRequest, useHomeRequest } from './useHomeRequest';
 import { type HomeBlock, useOnlineBlock } from './useOnlineBlock';
 import { type OnlineSwitch, useOnlineSwitch } from './useOnlineSwitch';
 
-/** What can lie over the home: its menu, or the invite. */
+/** What can cover the home: its menu, or the invite. */
 export type HomePanel = 'menu' | 'referralQr' | null;
 
-/** What `HomeOwner` owns. Each part of the home reads of it what it draws: `useHome(({ gates }) => gates.isOnline)`. */
+/**
+ * What `HomeOwner` holds. The parts of the home select from it what they draw: `useHome(({ gates }) => gates.isOnline)`.
+ */
 export interface Home {
   record: HomeRecord;
   gates: DashboardGates;
@@ -41,7 +43,7 @@ export interface Home {
 
   panel: HomePanel;
   openPanel(panel: HomePanel): void;
-  /** The map can be looked at. */
+  /** The map has been drawn. */
   onMapDrawn(): void;
   /** The home has been brought up to date. */
   onSynced(): void;
@@ -52,8 +54,8 @@ export interface Home {
 const HomeContext = createContext<StoreApi<Home> | null>(null);
 
 /**
- * Around the home: knows what its parts show, and does what they ask for. It is drawn again for each step of the start and
- * each change, the parts only for what they read with `useHome`.
+ * Wraps the home and holds its state. It is drawn again after each change, its parts only when a value changes that they
+ * read with `useHome`.
  */
 export function HomeOwner({ children }: { children: ReactNode }) {
   const [panel, openPanel] = useState<HomePanel>(null);
@@ -86,19 +88,21 @@ export function HomeOwner({ children }: { children: ReactNode }) {
   );
 }
 
-/** Selects one value that the home holds. An object made by `select` would be a new one each time, and draw without end. */
+/**
+ * Selects one value of the home's state. `select` must not create an object: a new one each time would draw without end.
+ */
 export function useHome<Value>(select: (home: Home) => Value): Value {
   const store = useContext(HomeContext);
   if (!store) throw new Error('useHome phải nằm trong HomeOwner.');
   return useStore(store, select);
 }
 
-/** Where the home shows the driver. Below another screen it is not drawn again. */
+/** The driver's position as the home shows it. It does not change while another screen covers the home. */
 export function useSeenLocation(): LocationFix | null {
   const { location } = useHome(({ position }) => position);
-  return useSyncExternalStore(useIsFocused() ? location.subscribe : hearNothing, location.getDrawn);
+  return useSyncExternalStore(useIsFocused() ? location.subscribe : subscribeToNothing, location.getDrawn);
 }
 
-const hearNothing = () => () => {};
+const subscribeToNothing = () => () => {};
 
 const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });

@@ -51,7 +51,7 @@ test('the map follows the driver until they move it, and not while they stand', 
   expect(await driveTo(80)).toBe(false);
 });
 
-test('a map that comes to rest elsewhere follows no longer, unless it was sent there', async () => {
+test('a map that comes to rest elsewhere stops following, unless the app moved it there', async () => {
   const { result } = await renderHook(useDashboardCamera);
   const camera = result.current;
   const visible = { height: 800, insetTop: 0, insetBottom: 0 };
@@ -94,7 +94,7 @@ test('a destination is switched off once, within a kilometre, and again after a 
   expect(await requestsAfterDrivingTo(4_030)).toBe(2);
 });
 
-test('the home shows the ride that the driver has to think of next', () => {
+test('the home shows the active ride, else the next one, else the next reservation', () => {
   const running = aRide({ id: 'running', status: 'ON_RIDE' });
   const offer = aRide({ id: 'offer', status: 'SEARCHING' });
   const next = aRide({ id: 'next', status: 'RESERVED' });

@@ -15,14 +15,14 @@ import type { DriverRecord } from './driverRecord';
 import { type OnlineRefusal, recordRefusal, serverRefusal } from './onlineRefusal';
 import type { RunningRequest } from './useHomeRequest';
 
-/** One move of the switch: by the driver, or by the app itself, which then asks nothing. */
+/** One move of the switch, by the driver or by the app (`byItself`). */
 export interface SwitchMove {
   goesOnline: boolean;
   byItself: boolean;
   request: RunningRequest;
   record: DriverRecord;
   recovery: DriverOnlineRecovery;
-  /** The home is in front, and so is the app. */
+  /** The home and the app are in front. */
   isInFront(): boolean;
   /** The phone's permissions have been explained. */
   hasIntroduced(): boolean;
@@ -30,12 +30,12 @@ export interface SwitchMove {
   onRefused(refusal: OnlineRefusal): void;
 }
 
-/** `dropped`: the driver turned to something else before the server was asked. */
+/** `dropped`: the driver has turned to something else. */
 export type MoveOutcome = SwitchOutcome | 'dropped';
 
-/** From the wish to the server's answer, which moves the record. Never fails. */
+/** Checks the record and the position, asks the server, and updates the record. Never fails. */
 export async function moveOnlineSwitch(move: SwitchMove): Promise<MoveOutcome> {
-  await absenceSettled(); // the app's own word to the server would undo this one
+  await absenceSettled(); // setting the driver offline after an absence would undo this move
   if (!isWanted(move)) return 'dropped';
   if (!move.goesOnline) return askServer(move, null);
 
@@ -51,7 +51,7 @@ export async function moveOnlineSwitch(move: SwitchMove): Promise<MoveOutcome> {
 const isWanted = ({ goesOnline, byItself, request, isInFront }: SwitchMove) =>
   request.isWanted() && (!goesOnline || !byItself || isInFront());
 
-/** A record that speaks against it is read once more: the driver may have done something about it. */
+/** If the record forbids going online, it is read once more: the driver may have solved the problem. */
 async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
   const { record, request, byItself, onRefused } = move;
   if (!recordRefusal(record.get(), byItself)) return null;
@@ -65,7 +65,7 @@ async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
   return 'stop';
 }
 
-/** A return asks nothing, unless the phone refuses the position: it would be tried for ever. */
+/** If the app acts by itself, it asks the driver only if the phone blocks the position: otherwise it would try for ever. */
 async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome> {
   const { request, byItself, isInFront, hasIntroduced } = move;
   if (!hasIntroduced()) return 'dropped';
@@ -80,14 +80,14 @@ async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome
 
   const blockedBy = mustAsk ? await locationBlock() : null;
   if (!isWanted(move)) return 'dropped';
-  const isToldAlready = mayAsk || byItself; // a return that may not ask comes right after a reminder
+  const isToldAlready = mayAsk || byItself; // an app that acts by itself and may not ask has just reminded the driver
   if (blockedBy && !isToldAlready) void explainMissingLocation(blockedBy, isInFront);
   return blockedBy ? 'stop' : 'retry';
 }
 
 const locationBlock = () => getLocationBlockedReason().catch(() => null);
 
-/** From here on an offer may take the screen: the answer counts all the same. */
+/** An offer may cover the home before the answer comes. The answer counts nevertheless. */
 async function askServer(move: SwitchMove, place: LocationFix | null): Promise<MoveOutcome> {
   const { goesOnline, byItself, request, record, recovery } = move;
   const { subscribe, unsubscribe } = useDriverStore.getState();
@@ -112,7 +112,7 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
     if (goesOnline && !before?.isOnline) unsubscribe();
     const endsWorkLater = byItself && !goesOnline && isOutcomeUnknown(error); // the driver may have put the phone away
     if (isApiConnectionError(error) || endsWorkLater) {
-      if (!goesOnline) showRest(record); // the server is told later
+      if (!goesOnline) showOffline(record); // the server is told later
       return 'retry';
     }
 
@@ -120,14 +120,14 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
     const text = extractApiError(error, 'Không đổi được trạng thái.');
     if (code === 'DRIVER_FORCED_OFFLINE') {
       recovery.observe(false, undefined, true);
-      showRest(record);
+      showOffline(record);
     }
     move.onRefused(serverRefusal({ code, text, goesOnline, byItself }));
     return 'stop';
   }
 }
 
-function showRest(record: DriverRecord): void {
+function showOffline(record: DriverRecord): void {
   record.change({ isOnline: false });
   takeOffers(false, []);
 }
@@ -138,5 +138,5 @@ function takeOffers(goesOnline: boolean, [first]: DispatchOffer[]): void {
     if (first) ingestOffer(first);
     scheduleOfferSyncBurst();
   } else dismissRequest();
-  void restoreOpenRide(); // a driver who was offline, or on a bad line, has not heard of a ride that the service gave them
+  void restoreOpenRide(); // the event of a ride that the service gave to the driver may have been lost
 }

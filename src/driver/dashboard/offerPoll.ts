@@ -6,9 +6,9 @@ import { driverOfferPollIntervalMsSocketAware, jitterOfferPollMs } from '../disp
 const RIDES_EVERY = 3; // polls
 
 /**
- * Asks for offers now and again and again, in place of events that were lost. Rests while the app is in the background,
- * and asks at once when the socket is back. Without a socket the driver does not hear of a ride that the service accepts
- * for them either: every third time, `ask` is to read their rides, too. Answers "stop".
+ * Asks for offers now and at intervals, because events may be lost. Pauses while the app is in the background, and asks at
+ * once when the socket is connected again. Without a socket, the driver does not hear of rides that the service accepts for
+ * them either, so every third `ask` has to read their rides, too. Returns a function that stops it.
  */
 export function startOfferPoll(
   activeRide: Pick<Ride, 'status'> | null,

@@ -8,11 +8,11 @@ import {
   profileBlockReason,
 } from '../panels/onlineBlocks';
 
-/** What a driver meets who may not go online. `null`: nothing, the switch stays off. */
+/** What the driver sees if they may not go online. `null`: only that the switch stays off. */
 export type OnlineRefusal =
   | ({ show: 'dialog' } & OnlineBlock)
   | { show: 'alert'; title: string; text: string }
-  /** The text is for somebody whose selfie has just been accepted. */
+  /** The driver has to take a selfie. If they have just done so, they see the text instead. */
   | { show: 'selfie'; title: string; text: string }
   | null;
 
@@ -20,8 +20,7 @@ const CANNOT_WORK = 'Chưa thể hoạt động';
 const CANNOT_SWITCH = 'Không bật được';
 
 /**
- * Whether the driver's own record speaks against going online, and what they are told. An app that goes back online
- * `byItself` opens no dialog.
+ * Whether the driver's record forbids going online, and what they are told. If the app acts `byItself`, no dialog opens.
  */
 export function recordRefusal(driver: DriverProfile | null, byItself: boolean): { refusal: OnlineRefusal } | null {
   const { eligibility, onboarding } = driver ?? {};
@@ -40,7 +39,7 @@ export function recordRefusal(driver: DriverProfile | null, byItself: boolean): 
   return { refusal: alert(CANNOT_WORK, message || 'Tài khoản hiện chưa đủ điều kiện nhận chuyến.') };
 }
 
-/** What a driver hears without a press: an empty wallet is no matter until they are online and wait for rides. */
+/** What the driver is told without pressing anything. An empty wallet matters only while they are online. */
 export function standingBlock(driver: DriverProfile | null): OnlineBlock | null {
   const refusal = recordRefusal(driver, false)?.refusal;
   if (refusal?.show !== 'dialog') return null;
@@ -54,7 +53,7 @@ interface ServerRefusal {
   byItself: boolean;
 }
 
-/** What the server's refusal of a switch leads to. */
+/** What the driver sees when the server refuses a move of the switch. */
 export function serverRefusal({ code, text, goesOnline, byItself }: ServerRefusal): OnlineRefusal {
   if (code === 'DRIVER_FORCED_OFFLINE') return byItself ? null : alert(CANNOT_SWITCH, text);
   if (code === 'VERIFICATION_SELFIE_REQUIRED') return { show: 'selfie', title: CANNOT_SWITCH, text };

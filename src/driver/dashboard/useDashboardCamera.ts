@@ -6,7 +6,7 @@ import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import type { GoongMapHandle, MapRegion } from '@/maps/map/mapTypes';
 import { DEFAULT_POINT } from '@/maps/places/vietnamArea';
 
-/** What the driver sees of the map, in pixels: its height, and what bar and sheet cover of it. */
+/** What the driver sees of the map, in pixels: its height, and what top bar and sheet cover of it. */
 export interface VisibleMap {
   height: number;
   insetTop: number;
@@ -20,7 +20,7 @@ const SETTLING_MS = 250;
 
 export type HomeCamera = ReturnType<typeof createHomeCamera>;
 
-/** The camera of the home's map. Stays the same object: moving it draws nothing anew. */
+/** The camera of the home's map. It stays the same object, so moving the map draws no component again. */
 export function useDashboardCamera(): HomeCamera {
   return useState(createHomeCamera)[0];
 }
@@ -47,18 +47,18 @@ function createHomeCamera() {
     onCenteredChange: (isCentered: boolean) => centered.setState({ isCentered }),
     initialRegion: known ? regionFromCoords(known) : regionFromCoords(DEFAULT_POINT, FIRST_SPAN),
 
-    /** Below another screen the map rests, and catches up afterwards. */
+    /** While another screen covers the home, the map does not follow the driver. */
     setCovered(isNowCovered: boolean) {
       isCovered = isNowCovered;
     },
     isFollowing: () => isFollowing && !isCovered,
     centerMapOn,
-    /** Goes to the driver and stays with them. */
+    /** Moves to the driver and follows them. */
     follow(point: LatLng) {
       isFollowing = true;
       centerMapOn(point);
     },
-    /** Shows a whole way, and leaves the driver alone on it. */
+    /** Shows a whole route, and stops following the driver. */
     showWay(points: LatLng[], focus: LatLng[]) {
       isFollowing = false;
       map.current?.fitToCoordinates(points, { animated: true, focus });
@@ -67,7 +67,7 @@ function createHomeCamera() {
     onRegionChangeStart({ isUserInteraction }: { isUserInteraction: boolean }) {
       if (isUserInteraction) isFollowing = false;
     },
-    /** A camera that comes to rest away from the driver, whatever has moved it, follows no longer. */
+    /** If the map comes to rest away from the driver, it stops following them, whatever has moved it. */
     onRegionChangeComplete(region: MapRegion, driver: LatLng | null, visible: VisibleMap) {
       if (!driver || performance.now() < movesByItselfUntil) return;
       const { latitude, latitudeDelta, longitude } = region;

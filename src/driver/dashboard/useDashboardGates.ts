@@ -8,7 +8,7 @@ import type { DriverProfile } from '@/rides/service/driverProfile';
 import { useDriverStore } from '../dispatch/driverStore';
 import { dashboardGates } from './dashboardGates';
 
-/** What the home may do so far, and what else tells it: the first sync and the introduction, once in each session. */
+/** What the home may do at this moment. `onSynced` and `onIntroduced` hold for the account that is signed in. */
 export function useDashboardGates(driver: DriverProfile | null) {
   const account = useAuthStore(signedInAccount);
   const isStarting = useContext(StartupScreenLayout) !== null;
@@ -32,7 +32,7 @@ export function useDashboardGates(driver: DriverProfile | null) {
   return { gates, ...marks };
 }
 
-/** Whether the installed build is good enough. Which one that is depends on the vehicle, which only the record tells. */
+/** Whether the installed build is good enough. That depends on the vehicle, which only the driver's record tells. */
 function useUpdateCleared(driver: DriverProfile | null): boolean {
   const { driverCategory, markDriverEntryReady, clearedAudience } = useAppUpdateEntry();
   const category = driver?.onboarding?.version === 2 ? driver.vehicleCategory : null;

@@ -25,12 +25,12 @@ interface Home {
   camera: HomeCamera;
 }
 
-/** Stays the same object while positions come in: only what draws the position (`useSeenLocation`) is drawn anew. */
+/** Stays the same object while positions come in: only what draws the position (`useSeenLocation`) is drawn again. */
 export interface HomePosition {
   location: DriverMapLocation;
-  /** Takes a position that the driver asked for; the map goes there and follows. */
+  /** Takes a position that the driver asked for. The map moves there and follows. */
   show(fix: LocationFix): void;
-  /** For the locate button: asks for whatever it takes to know where the driver is. Null: nobody can tell, or wants to. */
+  /** For the locate button: may ask for permissions. Null if there is no position, or the driver has left the home. */
   requestDriverMapLocation(): Promise<LocationFix | null>;
   /** Reads and reports the position now. */
   refreshLocation(): void;
@@ -48,7 +48,7 @@ export function useDashboardPosition({ gates, request, camera }: Home): HomePosi
     if (isAvailable) for (const listener of [...listeners]) listener();
   });
   const { pushLocation, refreshLocation } = useDriverLocationSync(
-    (isOnline || isOnRide) && locationActive, // the rider watches, also when the driver wants no further rides
+    (isOnline || isOnRide) && locationActive, // the rider sees the position, even if the driver wants no further rides
     account,
     (isAvailable) => {
       if (!isAvailable && !isSignOutInProgress()) location.clearLocation();
@@ -99,7 +99,7 @@ export function useDashboardPosition({ gates, request, camera }: Home): HomePosi
 
 interface Watch {
   camera: HomeCamera;
-  /** A ride runs: positions come every second. */
+  /** During a ride, positions come every second. */
   isOnRide: boolean;
   /** Whether the position is newer than the one known. */
   accept(fix: LocationFix): boolean;
@@ -108,9 +108,9 @@ interface Watch {
 
 const FOLLOW_MS = 400;
 const FOLLOW_PAUSE_MS = 1_200;
-const FOLLOW_FROM_M = 5; // a standing driver leaves the map at rest
+const FOLLOW_FROM_M = 5; // so that the map rests while the driver stands
 
-/** Follows the phone until the returned function is called, and the map follows with it while the driver lets it. */
+/** Watches the phone's position until the returned function is called. The map follows, unless the driver has moved it. */
 export function watchDriver({ camera, isOnRide, accept, report }: Watch): Unsubscribe {
   const watch = new AbortController();
   const isCurrent = () => !watch.signal.aborted && !isSignOutInProgress();
@@ -132,7 +132,7 @@ export function watchDriver({ camera, isOnRide, accept, report }: Watch): Unsubs
     else if (distanceMeters(followed.point, fix) >= FOLLOW_FROM_M) follow(fix, FOLLOW_MS);
   };
 
-  const ignore = () => {}; // the position known stays until it is too old
+  const ignore = () => {}; // the known position stays until it is too old
   takeFirst(getLastKnownCoords(), 0);
   getCurrentCoords({ shouldContinue: isCurrent }).then((fix) => takeFirst(fix, FOLLOW_MS), ignore);
   const options = { highAccuracy: isOnRide, stationaryUpdates: true, skipInitialRead: true, signal: watch.signal };
@@ -140,7 +140,7 @@ export function watchDriver({ camera, isOnRide, accept, report }: Watch): Unsubs
   return () => watch.abort();
 }
 
-/** Who works while the phone's location is switched off or refused is told so, once until there is a position again. */
+/** Tells a working driver that the phone's location is switched off or refused: once, until there is a position again. */
 export function useMissingPosition({ gates, position }: { gates: DashboardGates; position: HomePosition }): void {
   const isNeeded = useIsFocused() && gates.isOnline && gates.locationActive;
   const isTold = useRef(false);

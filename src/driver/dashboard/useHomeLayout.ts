@@ -22,13 +22,13 @@ export function useHomeLayout() {
     [layout, insets, topBarHeight, controlHeight],
   );
   const { mapLayout, frame } = places;
-  /** Of the sheet, from the bottom of the screen. */
+  /** The upper edge of the sheet, from the bottom of the screen. */
   const sheetTop = sheetHeight + frame.bottom;
 
   return {
     places,
     sheetTop,
-    /** What bar and sheet cover of the map. */
+    /** What top bar and sheet cover of the map. */
     insetTop: topBarHeight + 8,
     insetBottom: mapLayout.sidePanel ? insets.bottom + GAP : sheetTop + GAP,
     measureTopBar: useCallback((event: LayoutChangeEvent) => takeHeight(event, setTopBarHeight), []),
@@ -38,7 +38,7 @@ export function useHomeLayout() {
   };
 }
 
-/** A browser reports no height for the screens below the present one. */
+/** Browsers report the height 0 for covered screens. */
 function takeHeight({ nativeEvent }: LayoutChangeEvent, set: (height: number) => void) {
   const height = Math.round(nativeEvent.layout.height);
   if (height > 0) set(height);

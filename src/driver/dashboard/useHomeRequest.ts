@@ -7,16 +7,16 @@ import { isSignOutInProgress } from '@/core/session/sessionRevision';
 
 export interface RunningRequest {
   signal: AbortSignal;
-  /** Asked after every wait. False once the driver has left the home, unless `keepAnswer` came first. */
+  /** To be asked after every wait. False once the driver has left the home, unless `keepAnswer` was called before. */
   isWanted(): boolean;
-  /** The server is being asked now: from here on the answer counts whichever screen is in front. */
+  /** Call this before asking the server: then the answer counts whichever screen is in front. */
   keepAnswer(): void;
 }
 
 export interface HomeRequest {
   busy: boolean;
   isRunning(): boolean;
-  /** Runs a task, unless another runs or nobody is signed in: then the answer is null, at once. */
+  /** Runs a task. Returns null at once if another task is running or nobody is signed in. */
   run<Result>(task: (request: RunningRequest) => Promise<Result>): Promise<Result | null>;
 }
 

@@ -6,9 +6,9 @@ import { appState, onAppState } from '@/platform/appState';
 
 const LOST_AFTER_MS = 5_000; // most connections are back within a second or two
 
-/** Whether nothing can reach the driver: the phone is offline, or the socket has been away for some seconds. */
+/** Whether no offer can reach the driver: the phone is offline, or the socket has been away for some seconds. */
 export function useLineLost(): boolean {
-  const isStarting = useContext(StartupScreenLayout) !== null; // the socket is opened after it
+  const isStarting = useContext(StartupScreenLayout) !== null; // the socket is opened after the start
   const [isLost, setLost] = useState(false);
 
   useEffect(() => {

@@ -10,8 +10,8 @@ import { standingBlock } from './onlineRefusal';
 export type HomeBlock = ReturnType<typeof useOnlineBlock>;
 
 /**
- * The dialog that tells a driver what keeps rides away. It goes with the driver's attention and with its reason. A
- * standing block opens it once by itself, when `isFree` says that nothing else is going on.
+ * The dialog that says why the driver gets no rides. It closes when the driver leaves the home, or when the reason is gone.
+ * If the driver's record names a reason, the dialog opens by itself, once, as soon as `isFree`.
  */
 export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
@@ -19,9 +19,9 @@ export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const isFocused = useIsFocused();
   const isActive = useAppActive();
   const [block, setBlock] = useState<OnlineBlock | null>(null);
-  const toldIn = useRef<string | null>(null); // the account's session
+  const toldAccount = useRef<string | null>(null); // the account that has seen the dialog
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: no block outlives a change of either
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog closes when either of them changes
   useEffect(() => setBlock(null), [isFocused, account]);
 
   const { onRefresh, driver } = record;
@@ -43,7 +43,7 @@ export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
     () => ({
       show(next: OnlineBlock) {
         if (!navigation.isFocused()) return;
-        toldIn.current = signedInAccount(useAuthStore.getState());
+        toldAccount.current = signedInAccount(useAuthStore.getState());
         setBlock(next);
       },
       close: () => setBlock(null),
@@ -59,8 +59,8 @@ export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const canTell = isFree && isFocused && isActive && !block;
   useEffect(() => {
     const standing = standingBlock(driver);
-    if (driver && !standing) toldIn.current = null;
-    if (standing && canTell && toldIn.current !== account) actions.show(standing);
+    if (driver && !standing) toldAccount.current = null;
+    if (standing && canTell && toldAccount.current !== account) actions.show(standing);
   }, [driver, canTell, account, actions]);
 
   return useMemo(() => ({ ...actions, block }), [actions, block]);

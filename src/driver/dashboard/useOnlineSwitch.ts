@@ -19,7 +19,7 @@ import type { HomeRequest } from './useHomeRequest';
 import { useLineLost } from './useLineLost';
 import type { HomeBlock } from './useOnlineBlock';
 
-const END_WORK_AFTER_MS = 5_000; // as far apart as any two attempts
+const END_WORK_AFTER_MS = 5_000; // the least time between two attempts
 
 interface Home {
   record: HomeRecord;
@@ -39,15 +39,15 @@ export interface OnlineSwitch {
   onToggle(wanted: boolean): void;
 }
 
-/** Takes the driver online and offline, and back online after the line was lost. */
+/** Takes the driver online and offline, and back online after a lost connection. */
 export function useOnlineSwitch({ record, gates, request, position, block }: Home): OnlineSwitch {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const account = useAuthStore(signedInAccount);
   const recovery = useMemo(() => getDriverOnlineRecovery(account), [account]);
-  const [, showWish] = useReducer((count: number) => count + 1, 0); // the recovery tells nobody when the wish changes
+  const [, showWish] = useReducer((count: number) => count + 1, 0); // `recovery` does not report when the wish changes
   const beginPermissionFlow = usePermissionAction();
   const latest = useLatest({ gates, request });
-  const hasTakenSelfie = useRef(false); // for the attempt to go online that runs, or that the app still owes
+  const hasTakenSelfie = useRef(false); // for the present attempt to go online, and its repetitions
 
   const isInFront = useCallback(() => navigation.isFocused() && appState() === 'active', [navigation]);
 
@@ -58,7 +58,8 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       if (refusal.show === 'selfie' && !hasTakenSelfie.current) {
         return navigation.navigate('DriverSelfieGate', { enableSearchAfterVerification: true });
       }
-      void showQueuedAlert(refusal.title, refusal.text, { isCurrent: navigation.isFocused }); // another selfie is no way out
+      // Another selfie would not help.
+      void showQueuedAlert(refusal.title, refusal.text, { isCurrent: navigation.isFocused });
     },
     [navigation, block.show],
   );
@@ -83,7 +84,8 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
             onPosition: position.show,
             onRefused(refusal) {
               const interruptsRide = byItself && latest.current.gates.isOnRide && refusal?.show === 'selfie';
-              if (!interruptsRide) onRefused(refusal); // the next press of the switch leads to the camera
+              // During a ride, the camera opens only when the driver presses the switch.
+              if (!interruptsRide) onRefused(refusal);
             },
           });
         } finally {
@@ -95,15 +97,15 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       if (!byItself && outcome !== 'success') recovery.finish(outcome, performance.now());
       showWish();
       if (byItself) void record.read().catch(() => {});
-      else void record.loadDriverProfile(); // tells the driver of a failure
+      else void record.loadDriverProfile(); // an alert tells the driver if that fails
       if (outcome === 'success' && goesOnline && !byItself) allowPushes(beginPermissionFlow()).catch(() => {});
       return outcome;
     },
     [latest, recovery, record, isInFront, position, onRefused, beginPermissionFlow],
   );
 
-  /** Does what the driver wants where the server does otherwise: brings them back online, or ends their work. */
-  const settleWish = useEffectEvent(async (force: boolean) => {
+  /** If the server does not do what the driver wants, brings them back online or sets them offline. */
+  const sendWishAgain = useEffectEvent(async (force: boolean) => {
     await absenceSettled();
     const { gates, request } = latest.current;
     const goesOnline = recovery.wantsOnline;
@@ -121,9 +123,9 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       recovery.observe(isOnline, eligibility?.canReceiveRides, Boolean(adminForcedOfflineAt));
       clearTimeout(timer);
       if (recovery.pending && !recovery.wantsOnline) {
-        change({ isOnline: false }); // the driver has ended their work, and the server has yet to hear of it
-        void settleWish(true);
-        timer = setTimeout(settleWish, END_WORK_AFTER_MS, true); // in case that this attempt fails
+        change({ isOnline: false }); // the driver has switched off, but the server does not know it yet
+        void sendWishAgain(true);
+        timer = setTimeout(sendWishAgain, END_WORK_AFTER_MS, true); // in case that this attempt fails
       }
       showWish();
     });
@@ -136,14 +138,14 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
     () =>
       onRefresh(({ driver, before }) => {
         if (before?.isOnline && !driver.isOnline) useDriverStore.getState().dismissRequest();
-        if (recovery.wantsOnline) void settleWish(true);
+        if (recovery.wantsOnline) void sendWishAgain(true);
       }),
     [onRefresh, recovery],
   );
-  useEffect(() => position.onAccepted(() => void settleWish(false)), [position]);
+  useEffect(() => position.onAccepted(() => void sendWishAgain(false)), [position]);
   const { busy } = request;
   useEffect(() => {
-    if (!busy) void settleWish(false); // a return that became due meanwhile had to wait
+    if (!busy) void sendWishAgain(false); // while the request ran, this attempt may have become due
   }, [busy]);
   useEffect(
     () =>
@@ -165,7 +167,8 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   const isUnpaid = isOnline && !getsRides;
   const reconnecting = isOnline ? !isReached && !isUnpaid : recovery.wantsOnline;
   const online = getsRides && isReached;
-  const disabled = !isOnline && !reconnecting && !canExplain; // the wish can be taken back at any time
+  // A driver who is online or reconnecting can always switch off.
+  const disabled = !isOnline && !reconnecting && !canExplain;
   return useMemo(
     () => ({
       online,
@@ -183,7 +186,7 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   );
 }
 
-/** Whoever comes from the selfie that going online needed goes online by itself, once. */
+/** If going online needed a selfie, the driver goes online by itself after it, once. */
 function useSearchOnOpen(onlineReady: boolean, goOnline: () => void): void {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const { params } = useRoute<RouteProp<DriverRoutes, 'DriverDashboard'>>();
@@ -199,7 +202,7 @@ function useSearchOnOpen(onlineReady: boolean, goOnline: () => void): void {
   }, [isWanted, navigation, goOnline]);
 }
 
-/** An offer during a ride comes as a notification: the driver is asked for the permission as they go online. */
+/** Offers during a ride come as notifications, so the driver is asked for the permission when they go online. */
 async function allowPushes(scope: PermissionActionScope): Promise<void> {
   const { registerRelayPushNotifications } = await import('@/notifications/push/pushRegistration');
   await registerRelayPushNotifications({ ...scope, remindWhenDisabled: true });

@@ -5,8 +5,8 @@ import { storage } from '@/platform/storage';
 const DRIVER_WITHOUT = 'driver_home_without_deliveries';
 
 /**
- * Whether the sheet has room for the way to the parcels, also before the service says that this driver carries some: the
- * online switch stands on the sheet and must not move under a finger. `onKnown` notes it for the next start.
+ * Whether the sheet keeps room for the way to the parcels before the service says whether this driver carries any. The
+ * online switch stands on the sheet and must not move under a finger. `onKnown` stores the answer for the next start.
  */
 export function useRoomForDeliveries() {
   const driverId = useAuthStore((state) => state.profile?.id);

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
-import { letAlertsGiveWay } from './alertsGiveWay';
+import { letOffersCloseAlerts } from './offersCloseAlerts';
 import { useDriverIncomingOfferNavigation } from './useDriverIncomingOfferNavigation';
 
-/** Opens the page of each new offer, wherever the driver is and whatever is open there. Draws nothing. */
+/** Opens the page of each new offer, whatever screen is open. Draws nothing. */
 export function DriverIncomingOfferHost({ hasParcel }: { hasParcel: boolean }) {
   useDriverIncomingOfferNavigation(hasParcel);
-  useEffect(letAlertsGiveWay, []);
+  useEffect(letOffersCloseAlerts, []);
   return null;
 }

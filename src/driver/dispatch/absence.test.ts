@@ -35,7 +35,7 @@ test.each<[string, ScriptedAnswer, ScriptedAnswer, string[]]>([
     [READS[1]]: offers,
     [OFFLINE]: { afterMs: 50, data: { isOnline: false } },
   });
-  const settled = absenceSettled(); // the home may hear of the return first
+  const settled = absenceSettled(); // the home may ask before the absence is known
   setDriverOffline();
   await settled;
   expect(server.calls()).toEqual([...READS, ...writes]);
@@ -51,9 +51,9 @@ test('the next driver on the phone is not set offline for the one before', async
 });
 
 test.each([
-  ['is told once more when that was lost', 'same', 2],
-  ['is not told for the next driver on the phone', 'next', 1],
-] as const)('that a driver who signs out takes no rides %s', async (_story, tokenAfterwards, times) => {
+  ['is sent again if its answer was lost', 'same', 2],
+  ['is not sent again for the next driver on the phone', 'next', 1],
+] as const)('"offline" at the sign-out %s', async (_story, tokenAfterwards, times) => {
   setApiAuthToken('same');
   const lose = () => {
     setApiAuthToken(tokenAfterwards);

@@ -8,9 +8,9 @@ const READ_LIMIT_MS = 8_000;
 let settling: Promise<void> = Promise.resolve();
 
 /**
- * Tells the server that a driver who was away for long takes no rides, unless they have one. The server knows: it may
- * have accepted one for them meanwhile, and an app that has just started knows of none yet. Nor is a driver absent who
- * comes back for an offer: going offline would end it.
+ * After a long absence, sets the driver offline, unless they have a ride or an open offer. The server is asked for
+ * both: it may have accepted a ride for them while the app was away, and an app that has just started knows of none. A
+ * driver with an offer may have come back for it, and going offline would end it.
  */
 export function setDriverOffline(): Promise<void> {
   settling = goOffline().catch(() => {});
@@ -18,21 +18,21 @@ export function setDriverOffline(): Promise<void> {
 }
 
 /**
- * Ends when the server has heard of the absence, or cannot. Before that the driver's record may say "online" although
- * they will not be, and a return online would be undone.
+ * Waits until `setDriverOffline` has succeeded or failed. Until then the driver's record may still say "online", and a
+ * switch back to online would be undone.
  */
 export async function absenceSettled(): Promise<void> {
-  await null; // whoever hears of the return first may ask before the absence is told
+  await null; // the caller may hear of the driver's return before `setDriverOffline` is called
   await settling;
 }
 
-/** For a sign-out: nobody will answer the offers that come to this driver, on a ride or not. */
+/** For a sign-out: sets the driver offline, even during a ride, because they will answer no more offers. */
 export async function endAvailability(): Promise<void> {
   const isSameSession = captureApiAuthSession();
   const { driverService } = await import('@/rides/service/driverService');
   const tell = () => driverService.setOnline(false, null, { silent: true });
   await tell().catch(async (error) => {
-    if (isOutcomeUnknown(error) && isSameSession()) await tell(); // nobody tells it later
+    if (isOutcomeUnknown(error) && isSameSession()) await tell(); // after the sign-out there is no later attempt
   });
 }
 

@@ -1,17 +1,17 @@
 import type { Ride, RideStatus } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { driverHomeSchedules } from '@/rides/schedule/tripTexts';
-import { type Change, type DispatchState, leaving, without } from './dispatchState';
+import { type Change, type DispatchState, without, withoutRide } from './dispatchState';
 
-/** Makes a ride the driver's active one, or their next one while a rider is on board; null: they have none. */
+/** Makes this the active ride, or the next one if another rider is on board. Null: the driver has no ride. */
 export function setActiveRide(state: DispatchState, ride: Ride | null): Change {
   if (!ride) return { activeRide: null, presentedOfferId: null, incomingRequest: null, pendingRelayOffer: null };
   const offerCache = without(state.offerCache, ride.id);
   if (followsActiveRide(ride, state.activeRide)) return { offerCache, heldRelayRide: ride, pendingRelayOffer: null };
-  const isUpdate = state.activeRide?.id === ride.id; // leaves the offer that came during the ride
+  const isUpdate = state.activeRide?.id === ride.id; // an update of the active ride keeps the offer that came during it
   return {
     offerCache,
-    ...leaving(state, ride.id, ['heldRelayRide', 'pendingRelayOffer']),
+    ...withoutRide(state, ride.id, ['heldRelayRide', 'pendingRelayOffer']),
     ...(!isUpdate && { pendingRelayOffer: null }),
     activeRide: ride,
     incomingRequest: null,
@@ -25,7 +25,7 @@ function followsActiveRide(ride: Ride, activeRide: Ride | null): boolean {
   return hasRiderOnBoard && (ride.status === 'ACCEPTED' || ride.scheduledPhase === 'OWNER_LOCKED');
 }
 
-/** After the end of the active ride: the next one takes its place. `underWay` is the ride that the driver has then. */
+/** When the active ride has ended, the next one takes its place. `underWay`: the active ride after that. */
 export function promoteNextRide(state: DispatchState, endedId: string): { change: Change; underWay: Ride | null } {
   const { activeRide, heldRelayRide: next, offerCache } = state;
   if (!next) {
@@ -52,8 +52,8 @@ export function promoteNextRide(state: DispatchState, endedId: string): { change
 }
 
 /**
- * The ride is over, or not the driver's any more: it leaves every place, and the next one begins. A page leads on to that
- * after a completed ride; otherwise the home opens it.
+ * The ride is over, or no longer the driver's: removes it everywhere and starts the next one. After a completed ride,
+ * its page leads on to the next ride; otherwise the home opens it.
  */
 export function endRide(before: DispatchState, rideId: string, status?: RideStatus): Change {
   const endsActive = before.activeRide?.id === rideId;
@@ -65,7 +65,7 @@ export function endRide(before: DispatchState, rideId: string, status?: RideStat
     ...(endsActive && !underWay && offerAfterRide(before)),
     offerCache: without(state.offerCache, rideId),
     homeScheduledRides: state.homeScheduledRides.filter(({ id }) => id !== rideId),
-    ...leaving(state, rideId, [
+    ...withoutRide(state, rideId, [
       'activeRide',
       'heldRelayRide',
       'incomingRequest',
@@ -75,7 +75,7 @@ export function endRide(before: DispatchState, rideId: string, status?: RideStat
   };
 }
 
-/** What was offered during the ride opens by itself now. */
+/** After the ride, the offer that came during it opens by itself. */
 const offerAfterRide = ({ incomingRequest, pendingRelayOffer }: DispatchState): Change => ({
   incomingRequest: incomingRequest ?? pendingRelayOffer,
   pendingRelayOffer: null,
@@ -87,6 +87,6 @@ export function keepReservation(state: DispatchState, ride: Ride): Change {
   return {
     offerCache: { ...state.offerCache, [ride.id]: ride },
     homeScheduledRides: driverHomeSchedules([...others, ride]),
-    ...leaving(state, ride.id, ['incomingRequest', 'presentedOfferId']),
+    ...withoutRide(state, ride.id, ['incomingRequest', 'presentedOfferId']),
   };
 }

@@ -13,7 +13,7 @@ export function tellOfCancellation(rides: KnownRides, ride: Ride): void {
   if (notice) showRideNotice({ ...notice, ...textsFor(rides, known) });
 }
 
-/** The rider on board has cancelled nothing: of other rides the driver reads which one it is. */
+/** If the cancelled ride is not the active one, the text says which ride it was: the rider on board has not cancelled. */
 function textsFor({ activeRide, heldRelayRide }: KnownRides, known: Ride | null): Partial<RideNotice> {
   if (known !== activeRide) {
     if (known === heldRelayRide && activeRide) {

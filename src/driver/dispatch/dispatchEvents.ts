@@ -2,7 +2,7 @@ import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import { readRide } from '@/rides/record/readRide';
-import { type DispatchAccess, leaving, without } from './dispatchState';
+import { type DispatchAccess, without, withoutRide } from './dispatchState';
 import { shouldIgnoreOfferRemoval } from './offerRules';
 import { reconcileActiveRide } from './reconcileActiveRide';
 import { nextMoment, restoreOpenRide } from './restoreOpenRide';
@@ -13,25 +13,26 @@ import { takeRide } from './takeRide';
 
 let stopFollowing: (() => void) | null = null;
 
-/** Hears of offers and rides until `unsubscribe`, across reconnections and new sockets. */
+/** Listens for offers and rides until `unsubscribe`, also after reconnections and on new sockets. */
 export function subscribe(store: DispatchAccess): void {
   if (store.get().subscribed) return;
   store.set({ subscribed: true });
   stopFollowing = followSocket(
     {
-      'ride:new': (event) => hearOffer(store, event),
+      'ride:new': (event) => onNewOffer(store, event),
       'ride:taken': (event) => removeOffer(store, readRemoval(event)),
       'ride:offerExpired': (event) => endOffer(store, readRemoval(event)),
-      'ride:updated': (event) => hearRide(store, event),
+      'ride:updated': (event) => onRideUpdated(store, event),
     },
     () => void catchUp(store),
   );
   void syncOffers(store);
 }
 
-/** An offer that is still on its way opens nothing any more. */
+/** Also drops the answers that are still to come, so that they open no offer. */
 export function unsubscribe({ get, set }: DispatchAccess): void {
-  if (!get().subscribed) return; // the home says so of each driver who is offline, while it reads their rides
+  // The home calls this for offline drivers, too, and `nextMoment` would outdate the reading of their rides.
+  if (!get().subscribed) return;
   nextMoment();
   endSyncs();
   stopFollowing?.();
@@ -39,13 +40,13 @@ export function unsubscribe({ get, set }: DispatchAccess): void {
   set({ subscribed: false, skippedOfferUntil: {}, skippingOfferKey: null });
 }
 
-/** While the line was lost, rides may have ended, and others may have become the driver's. */
+/** Events sent while the phone was offline are lost: rides may have ended, and the driver may have been given others. */
 async function catchUp(store: DispatchAccess): Promise<void> {
-  if (store.get().activeRide) await syncOffers(store); // an offer does not wait for the list of all rides
+  if (store.get().activeRide) await syncOffers(store); // offers first, because they last only seconds
   if (store.get().subscribed) await restoreOpenRide(store);
 }
 
-function hearOffer(store: DispatchAccess, event: unknown): void {
+function onNewOffer(store: DispatchAccess, event: unknown): void {
   const offer = readRide(event);
   if (offer) store.set(takeOffer(store.get(), offer));
 }
@@ -61,7 +62,7 @@ function readRemoval(event: unknown): Removal {
   return { rideId: textIn(rideId) ?? '', offerId: textIn(offerId), isWithdrawn: reason === 'ADMIN_CANCELLED' };
 }
 
-/** Answers whether the offer was this driver's to lose. */
+/** Returns false if the end of the offer does not concern this driver. */
 function removeOffer(store: DispatchAccess, removal: Removal): boolean {
   const { rideId, offerId } = removal;
   const state = store.get();
@@ -73,7 +74,7 @@ function removeOffer(store: DispatchAccess, removal: Removal): boolean {
   noteOfferEnd(rideId, offerId);
   store.set({
     offerCache: without(offerCache, rideId),
-    ...leaving(state, rideId, ['incomingRequest', 'presentedOfferId', 'pendingRelayOffer', 'heldRelayRide']),
+    ...withoutRide(state, rideId, ['incomingRequest', 'presentedOfferId', 'pendingRelayOffer', 'heldRelayRide']),
   });
   store.set(promoteNextOffer(store.get()));
   void syncOffers(store);
@@ -94,11 +95,12 @@ function endOffer(store: DispatchAccess, removal: Removal): void {
   );
 }
 
-function hearRide(store: DispatchAccess, event: unknown): void {
+function onRideUpdated(store: DispatchAccess, event: unknown): void {
   const ride = readRide(event);
   nextMoment();
   if (ride?.status === 'CANCELLED') noteOfferEnd(ride.id);
-  const outdated = ride ? takeRide(store, ride) : 'activeRide'; // something has changed, and the event does not tell what
+  // Without a record, the event says only that something has changed.
+  const outdated = ride ? takeRide(store, ride) : 'activeRide';
   if (outdated === 'offers') void syncOffers(store);
   if (outdated === 'activeRide') void reconcileActiveRide(store);
   if (outdated === 'allRides') void restoreOpenRide(store);

@@ -2,7 +2,7 @@ import { isDriverApp } from '@/core/config/appVariant';
 import type { AppHooks } from '@/core/hooks';
 import { logWarning } from '@/platform/log';
 
-/** Loaded with the first session that needs it, and never in the rider's app. */
+/** The store is loaded when it is first needed, and never in the rider app. */
 const dispatch = async () =>
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider' && isDriverApp()
     ? (await import('./driverStore')).useDriverStore.getState()
@@ -23,7 +23,7 @@ export const dispatchHooks = {
   },
 } satisfies Partial<AppHooks>;
 
-/** In the order of the calls. */
+/** Calls run in the order in which they were made. */
 function withDispatch(change: (store: Dispatch) => void): void {
   dispatch().then(
     (store) => store && change(store),

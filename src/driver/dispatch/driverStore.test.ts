@@ -9,7 +9,7 @@ import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { useDriverStore } from './driverStore';
 
-// Not `testSocket`, which is the same one for every session.
+// `testSocket` is one socket for all sessions; here each session needs its own.
 jest.mock('socket.io-client', () => {
   const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
   const newSocket = () =>
@@ -64,7 +64,7 @@ const change = (ride: Ride) => {
   tell('ride:updated', ride);
 };
 
-/** The pages that offers have opened, as the host of incoming offers opens them. */
+/** The pages that offers have opened. */
 let pages: string[];
 let closeHost = () => {};
 function openHost() {
@@ -101,11 +101,11 @@ afterEach(() => {
 
 // --- offers ---
 
-test('three offers at once: the newest opens, no sync changes the page, and each end brings the next', async () => {
+test('of three offers the newest is on screen, no sync changes that, and when it ends, the next one opens', async () => {
   offer(anOffer('a', 12));
   offer(anOffer('b', 14));
   offer(anOffer('c', 13));
-  store().clearPresentedOffer('b'); // its page closes behind the new one
+  store().clearPresentedOffer('b'); // the page of an earlier offer closes late
   expect(pages).toEqual(['a', 'b', 'c']);
   for (let sync = 0; sync < 3; sync += 1) await store().syncOffers();
   expect(pages).toEqual(['a', 'b', 'c']);
@@ -117,7 +117,7 @@ test('three offers at once: the newest opens, no sync changes the page, and each
   expect(notice()).toBe('Yêu cầu chuyến đã hết hạn.');
 });
 
-test('offers that ran out while they waited block nobody, though their end was never told', async () => {
+test('offers that lapsed while they waited do not block new ones, even if the events of their end were lost', async () => {
   closeHost(); // nothing opens for now
   offer(anOffer('a', 5));
   offer(anOffer('b', 10, { offerExpiresAt: null }));
@@ -135,7 +135,7 @@ test('offers that ran out while they waited block nobody, though their end was n
   expect(store().pendingRelayOffer?.id).toBe('later');
 });
 
-test('of the offers that were made while the line was lost, those open that can still be taken', async () => {
+test('offers made while the phone was offline open afterwards, if they can still be accepted', async () => {
   offer(anOffer('came too late', 0));
   expect(pages).toEqual([]);
   open.push(anOffer('a'));
@@ -144,7 +144,7 @@ test('of the offers that were made while the line was lost, those open that can 
   expect(pages).toEqual(['a']);
 });
 
-test('what was taken, refused or withdrawn while a sync ran does not come back with its answer', async () => {
+test('an offer that was taken, refused or withdrawn during a sync does not come back with its answer', async () => {
   let answer: (offers: ScriptedAnswer) => void = () => {};
   for (const id of ['taken', 'withdrawn', 'refused', 'again']) offer(anOffer(id));
   const stale = [...open];
@@ -190,7 +190,7 @@ test('an invitation opens by itself once, lives on in the queue, and goes when t
   expect(pages).toEqual(['later', 'now', 'later']);
 });
 
-test('an offer withdrawn by the operator says so and stays away; the end of a refused one is no news', async () => {
+test('a notice tells of an offer that the operator withdraws, but not of the end of a refused one', async () => {
   offer(anOffer('a'));
   withdraw('a', 'ride:offerExpired', { reason: 'ADMIN_CANCELLED' });
   expect(notice()).toBe('Chuyến đã được huỷ.');
@@ -264,7 +264,7 @@ test('while the driver accepts, another offer waits and no sync takes the page',
   expect(pages).toEqual(['a']);
 });
 
-test('odd events and answers cost an offer at most', async () => {
+test('malformed events and answers are ignored', async () => {
   for (const event of ['ride:new', 'ride:taken', 'ride:offerExpired', 'ride:updated']) {
     for (const payload of [undefined, null, 'a', {}, { id: 7, rideId: 7 }]) tell(event, payload);
   }
@@ -314,7 +314,7 @@ test('a driver who holds a next ride is offered no other one, until it is cancel
   expect(store()).toMatchObject({ heldRelayRide: null, pendingRelayOffer: { id: 'other' } });
 });
 
-test('a ride that the service accepted for the driver is found, from its event or after a lost line', async () => {
+test('a ride that the service accepted for the driver is found by its event or after a reconnection', async () => {
   offer(anOffer('a'));
   open = [];
   change(myRide('a', 'ACCEPTED'));
@@ -331,7 +331,7 @@ test('a ride that the service accepted for the driver is found, from its event o
   expect(store().activeRide?.id).toBe('b');
 });
 
-test('a ride cancelled while the line was lost ends with the notice of its event', async () => {
+test('a ride cancelled while the phone was offline ends with the same notice as with an event', async () => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   knowRide(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
   tell('connect', undefined);
@@ -363,7 +363,7 @@ test.each<[string, Ride[], string | null, string | null]>([
   expect(store().heldRelayRide?.id ?? null).toBe(held);
 });
 
-test('a next ride accepted in its notification is held, though the running one is read anew meanwhile', async () => {
+test('a next ride accepted in its notification is held, even if the active ride is read again at the same time', async () => {
   knowRide(myRide('a', 'ON_RIDE'));
   await store().restoreOpenRide();
   offer(anOffer('b', 20, { source: 'RELAY' }));
@@ -380,7 +380,7 @@ test('a next ride accepted in its notification is held, though the running one i
   expect(notice()).toBe('Chuyến nối đã bị huỷ.');
 });
 
-test('what the driver has done while their rides were read is not undone, though no history tells its order', async () => {
+test('reading the rides does not undo what the driver did during it, even if the records have no history', async () => {
   const atDropoff = myRide('a', 'ARRIVED_DROPOFF');
   const published = { ...atDropoff, paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' };
   store().setActiveRide(atDropoff);
@@ -394,7 +394,7 @@ test('what the driver has done while their rides were read is not undone, though
   expect(store().activeRide).toMatchObject(published);
 });
 
-test('after a restart the next ride is no news, though the page of the running one was quicker', async () => {
+test('after a restart, no notice announces the next ride, even if the page of the active one opened first', async () => {
   knowRide(myRide('a', 'ON_RIDE'));
   knowRide(myRide('b', 'ACCEPTED'));
   server.answer(RIDES, () => ({ data: rides, afterMs: 50 }));
@@ -408,7 +408,7 @@ test('after a restart the next ride is no news, though the page of the running o
 });
 
 test.each(['RESERVED', 'ACCEPTED'] as const)(
-  'on the way to a rider, the driver keeps a reservation that is %s for afterwards, also after a lost line',
+  'on the way to a rider, the driver keeps a reservation that is %s for afterwards, also after a reconnection',
   async (status) => {
     knowRide(myRide('a', 'ARRIVED'));
     store().setActiveRide(myRide('a', 'ARRIVED'));
@@ -419,7 +419,7 @@ test.each(['RESERVED', 'ACCEPTED'] as const)(
   },
 );
 
-test('a next ride that the service gave the driver while the line was lost is found; what is offered stays', async () => {
+test('a next ride given to the driver while the phone was offline is found, and the open offer stays', async () => {
   knowRide(myRide('a', 'ON_RIDE'));
   store().setActiveRide(myRide('a', 'ON_RIDE'));
   offer(anOffer('c', 20, { source: 'RELAY' }));
@@ -430,7 +430,7 @@ test('a next ride that the service gave the driver while the line was lost is fo
   expect(store()).toMatchObject({ heldRelayRide: { id: 'b' }, pendingRelayOffer: { id: 'c' }, presentedOfferId: 'c' });
 });
 
-test('a reservation that has fallen due while the line was lost is held, and nothing sounds as if it were new', async () => {
+test('a reservation that fell due while the phone was offline is held, and no notice announces it', async () => {
   knowRide(myRide('a', 'ON_RIDE'));
   await store().restoreOpenRide();
   knowRide(myRide('b', 'ACCEPTED', { scheduledPhase: 'OWNER_LOCKED' }));
@@ -451,7 +451,7 @@ test('a next ride that was cancelled while the app read the rides is not held', 
 test.each<[string, ScriptedAnswer]>([
   ['refused', { status: 500 }],
   ['answered without a list', { data: '' }],
-])('rides that were %s are read again until the ride is found that the service gave the driver', async (_, failure) => {
+])('if the request for the rides is %s, it is repeated until it succeeds', async (_, failure) => {
   server.answer(RIDES, failure, failure, () => ({ data: rides }));
   knowRide(myRide('a', 'ACCEPTED'));
   tell('connect', undefined);
@@ -465,7 +465,7 @@ test.each<[string, ScriptedAnswer]>([
   expect(server.calls().filter((call) => call === RIDES)).toHaveLength(reads);
 });
 
-test('a ride that ends while the rides are read may hide another; after a reset nobody looks', async () => {
+test('if the active ride ends while the rides are read, they are read again; not after a reset', async () => {
   store().setActiveRide(myRide('a', 'ON_RIDE'));
   knowRide(myRide('b', 'ACCEPTED'));
   server.answer(RIDES, { data: [myRide('a', 'ON_RIDE')], afterMs: 50 }, () => ({ data: rides }));
@@ -486,7 +486,7 @@ test('a ride that ends while the rides are read may hide another; after a reset 
 test.each([
   ['that the service accepts for the driver', {}],
   ['whose reserved time has come', { scheduledPhase: 'OWNER_LOCKED' }],
-] as const)('above a ride %s the driver reads that the one before was cancelled', async (_, next) => {
+] as const)('when a ride %s begins, the notice says that the previous one was cancelled', async (_, next) => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   change(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
   expect(notice()).toBe('Khách đã huỷ chuyến.');
@@ -495,7 +495,7 @@ test.each([
   expect([store().activeRide?.id, notice()]).toEqual(['b', 'Chuyến trước đã bị huỷ.']);
 });
 
-test('while the line was lost, the ride was cancelled and the service gave the driver another', async () => {
+test('the ride was cancelled and the driver was given another while the phone was offline', async () => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   knowRide(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
   knowRide(myRide('b', 'ACCEPTED'));
@@ -505,7 +505,7 @@ test('while the line was lost, the ride was cancelled and the service gave the d
   expect(store()).toMatchObject({ activeRide: { id: 'b' }, foundRideId: 'b' });
 });
 
-test('after a lost line the driver’s rides are read until the app knows that the active one is over', async () => {
+test('after a reconnection, the rides are read until the app knows that the active one is over', async () => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   knowRide(myRide('a', 'CANCELLED'));
   knowRide(myRide('b', 'ACCEPTED'));
@@ -522,7 +522,7 @@ test('after a lost line the driver’s rides are read until the app knows that t
   expect(server.calls()).toHaveLength(length);
 });
 
-test('a next ride that was cancelled while the line was lost goes, and the driver hears that it was not this one', async () => {
+test('if the next ride was cancelled while the phone was offline, the notice says that it was that one', async () => {
   knowRide(myRide('a', 'ON_RIDE'));
   store().setActiveRide(myRide('a', 'ON_RIDE'));
   store().setActiveRide(myRide('b', 'ACCEPTED'));
@@ -533,7 +533,7 @@ test('a next ride that was cancelled while the line was lost goes, and the drive
   expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: null });
 });
 
-test('a restore that cannot read changes nothing; one that a newer overtakes answers what that one finds', async () => {
+test('a failed restore changes nothing; an outdated one returns what the newer one finds', async () => {
   store().setActiveRide(myRide('a', 'ARRIVED'));
   const before = store();
   server.answer(RIDES, { status: 500 });
@@ -547,7 +547,7 @@ test('a restore that cannot read changes nothing; one that a newer overtakes ans
   expect((await Promise.all(restores)).map((ride) => ride?.id)).toEqual(['b', 'b']);
 });
 
-test('while the rides are read, a new one stays and a cancelled reservation does not come back', async () => {
+test('while the rides are read, a new ride stays and a cancelled reservation does not come back', async () => {
   const scheduledAt = new Date(Date.now() + 9e6).toISOString();
   const reservation = myRide('later', 'RESERVED', { scheduledAt, scheduledPhase: 'OWNER_HELD' });
   store().keepReservation(reservation);
@@ -565,9 +565,9 @@ test('while the rides are read, a new one stays and a cancelled reservation does
 });
 
 test.each([
-  ['tells it', 'CANCELLED'],
-  ['is older than that', 'ACCEPTED'],
-] as const)('the driver reads that their ride was cancelled unheard, when the list of rides %s', async (_, listed) => {
+  ['tells of it', 'CANCELLED'],
+  ['is outdated', 'ACCEPTED'],
+] as const)('a cancellation whose event was lost shows its notice if the list of rides %s', async (_, listed) => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   knowRide(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
   server.answer(RIDES, { data: [myRide('a', listed, { cancelledBy: 'RIDER' })] });
@@ -575,7 +575,7 @@ test.each([
   expect([store().activeRide, notice()]).toEqual([null, 'Khách đã huỷ chuyến.']);
 });
 
-test('a list that lacks the ride under way does not end it, unless the driver has lost it', async () => {
+test('a list without the active ride does not end it, unless the driver has lost it', async () => {
   const trip = myRide('a', 'ON_RIDE');
   store().setActiveRide(trip);
   knowRide(trip);
@@ -618,7 +618,7 @@ test('reservations: taken, listed for the home, locked as the next ride, given b
   expect(store()).toMatchObject({ offerCache: {}, homeScheduledRides: [], heldRelayRide: null });
 });
 
-test.each([true, false])('a reservation begins unseen (locked before: %s): the home is to open it', (isLocked) => {
+test.each([true, false])('when a reservation begins (locked before: %s), the home is told to open it', (isLocked) => {
   const scheduledPhase = 'OWNER_LOCKED';
   const scheduledAt = new Date(Date.now() + 1.8e6).toISOString();
   if (isLocked) change(myRide('a', 'RESERVED', { scheduledAt, scheduledPhase }));
@@ -634,7 +634,7 @@ test.each([true, false])('a reservation due during a ride waits behind it (locke
   if (isLocked) change(myRide('a', 'RESERVED', reserved));
   change(myRide('a', 'ACCEPTED', reserved));
   await settled();
-  change(myRide('b', 'RESERVED', reserved)); // nor does a later one take its place
+  change(myRide('b', 'RESERVED', reserved)); // a later reservation does not take its place
   await settled();
   expect(store()).toMatchObject({ activeRide: { id: 'running' }, heldRelayRide: { id: 'a' }, foundRideId: null });
 });
@@ -642,25 +642,28 @@ test.each([true, false])('a reservation due during a ride waits behind it (locke
 test.each([
   ['held', 'OWNER_HELD', 'Lịch đặt trước đã huỷ.', 'Lịch đặt trước đã huỷ.'],
   ['locked', 'OWNER_LOCKED', 'Lịch đặt trước đã huỷ.', 'Chuyến nối đã bị huỷ.'],
-] as const)('a %s reservation that is cancelled is told as what it is', (_, scheduledPhase, told, toldDuringRide) => {
-  const scheduledAt = new Date(Date.now() + 9e6).toISOString();
-  const loseReservation = (id: string) => {
-    const reservation = myRide(id, 'RESERVED', { scheduledAt, scheduledPhase });
-    change(reservation);
-    change({ ...reservation, status: 'CANCELLED', cancelledBy: 'RIDER' });
-    return notice();
-  };
-  expect(loseReservation('a')).toBe(told);
-  store().setActiveRide(myRide('running', 'ON_RIDE'));
-  expect(loseReservation('b')).toBe(toldDuringRide);
-});
+] as const)(
+  'the notice of a cancelled %s reservation says which ride it was',
+  (_, scheduledPhase, told, toldDuringRide) => {
+    const scheduledAt = new Date(Date.now() + 9e6).toISOString();
+    const loseReservation = (id: string) => {
+      const reservation = myRide(id, 'RESERVED', { scheduledAt, scheduledPhase });
+      change(reservation);
+      change({ ...reservation, status: 'CANCELLED', cancelledBy: 'RIDER' });
+      return notice();
+    };
+    expect(loseReservation('a')).toBe(told);
+    store().setActiveRide(myRide('running', 'ON_RIDE'));
+    expect(loseReservation('b')).toBe(toldDuringRide);
+  },
+);
 
-test('the reservations of an offline driver are read with their rides, and stay', async () => {
+test('the reservations of an offline driver are read, although the home unsubscribes meanwhile', async () => {
   store().unsubscribe();
   const scheduledAt = new Date(Date.now() + 9e6).toISOString();
   knowRide(myRide('a', 'RESERVED', { scheduledAt, scheduledPhase: 'OWNER_HELD' }));
   const restoring = store().restoreOpenRide();
-  store().unsubscribe(); // the home has just opened and knows nobody who is online
+  store().unsubscribe(); // the home does this whenever it opens for an offline driver
   await restoring;
   expect(store().homeScheduledRides.map(({ id }) => id)).toEqual(['a']);
 });
@@ -703,7 +706,7 @@ test('a day of 200 offers leaves memory, listeners and timers where they began',
     const id = `ride-${count}`;
     offer(anOffer(id));
     if (count % 5 === 0) withdraw(id);
-    if (count % 5 === 1) withdraw(id, null); // nobody tells of its end
+    if (count % 5 === 1) withdraw(id, null); // the event of its end is lost
     if (count % 5 === 2) {
       server.answer(`POST /rides/${id}/skip`, { data: { skipped: true } });
       await store().skipOffer(id);

@@ -58,7 +58,7 @@ const operationsOf = (store: DispatchAccess) => {
       if (heldRelayRide) set({ heldRelayRide: null });
       return heldRelayRide;
     },
-    /** After the end of the active ride: the next one takes its place. Answers the ride that is under way then. */
+    /** The active ride has ended: the next one takes its place. Returns the active ride after that. */
     promoteHeldRelayAfterComplete(endedId: string): Ride | null {
       const { change, underWay } = promoteNextRide(get(), endedId);
       set(change);
@@ -66,12 +66,12 @@ const operationsOf = (store: DispatchAccess) => {
     },
     releaseCancelledRide: (rideId: string) => set(endRide(get(), rideId)),
     keepReservation: (ride: Ride) => set(keepReservation(get(), ride)),
-    /** The found ride has been opened. */
+    /** The home has opened the found ride. */
     consumeFoundRide: () => set({ foundRideId: null }),
     reconcileActiveRide: () => reconcileActiveRide(store),
     restoreOpenRide: () => restoreOpenRide(store),
 
-    /** For the next account: forgets offers and rides, and hears of none. */
+    /** For the next account: forgets offers and rides, and stops listening for them. */
     reset() {
       unsubscribe(store);
       endSyncs();

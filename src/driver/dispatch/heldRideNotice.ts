@@ -1,5 +1,5 @@
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
 
-/** The driver has their next ride. It waits out of sight, behind the one under way. */
+/** During a ride, no screen shows that the driver has been given the next one, so a notice does. */
 export const tellOfHeldRide = (rideId: string): void =>
   showRideNotice({ key: `${rideId}:HELD`, message: 'Đã giữ chuyến nối.', variant: 'success' });

@@ -3,7 +3,7 @@ import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 
 /** Without a live socket, while the driver waits for a ride. */
 export const INSTANT_OFFER_POLL_MS = 2_500;
-/** The same during a ride. */
+/** Without a live socket, during a ride. */
 export const DEFAULT_OFFER_POLL_MS = 3_000;
 /** With a live socket, which tells of offers by itself. */
 export const SOCKET_HEALTHY_OFFER_POLL_MS = 8_000;
@@ -11,7 +11,7 @@ export const OFFER_POLL_JITTER_RATIO = 0.2;
 
 type ActiveRide = Pick<Ride, 'status'> | null;
 
-/** Only while another ride could follow: waiting, or with a rider on board. */
+/** Offers are polled while the driver waits for a ride or has a rider on board. */
 export const shouldPollDriverOffers = (activeRide: ActiveRide): boolean =>
   !isDriverActiveStatus(activeRide?.status) || activeRide?.status === 'ON_RIDE';
 

@@ -17,7 +17,7 @@ export interface IngestDecision {
   action: 'ignore' | 'cache_only' | 'set_pending_relay' | 'update_cache_presented' | 'update_incoming' | 'set_incoming';
 }
 
-/** Where an arriving offer goes. */
+/** What is done with an offer that arrives. */
 export function decideOfferIngest(state: IngestState, offer: DispatchOffer): IngestDecision {
   return { action: ingestAction(state, offer) };
 }
@@ -39,18 +39,18 @@ function ingestAction(state: IngestState, offer: DispatchOffer): IngestDecision[
   return state.incomingRequest ? 'cache_only' : 'set_incoming';
 }
 
-/** Whether a driver has the ride: then it is no offer any more. */
+/** Whether a driver has accepted the ride: then it is no longer an offer. */
 const isHeld = ({ driverId, status }: Ride) =>
   Boolean(driverId) && (status === 'RESERVED' || isDriverActiveStatus(status));
 
 interface RemovalState {
   activeRide: Ride | null;
   heldRelayRide: Ride | null;
-  /** What is known of the offer that the event speaks of. */
+  /** The offer of this ride that the store knows. */
   currentOffer: DispatchOffer | null;
 }
 
-/** Whether the end of an offer does not concern this driver: the ride is theirs, or was offered to them anew. */
+/** Whether to ignore the end of an offer, because the driver has the ride or a newer offer of it. */
 export function shouldIgnoreOfferRemoval(
   { activeRide, heldRelayRide, currentOffer }: RemovalState,
   { rideId, offerId }: { rideId: string; offerId?: string | null },

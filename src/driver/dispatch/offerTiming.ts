@@ -2,15 +2,15 @@ import { serverNow } from '@/core/api/serverClock';
 import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
 
-/** How long an offer lives whose end the server did not name, from when it was shown. */
+/** If the server names no end, an offer lapses this long after it was shown. */
 export const NEARBY_OFFER_TIMEOUT_SEC = 10;
 export const RELAY_OFFER_TIMEOUT_SEC = 20;
 const SCHEDULED_OFFER_TIMEOUT_SEC = 12;
 const INVITATION_ENDS_BEFORE_PICKUP_MS = 1_800_000;
 
-/** The page of one offer stays this long before that of another takes its place. */
+/** Before another offer replaces the one on screen, this much time passes. */
 export const OFFER_SKIP_NAV_SETTLE_MS = 280;
-/** For this long after a skip, the end of the offer is no news for the driver. */
+/** For this long after a skip, no notice says that the offer has ended. */
 export const SELF_SKIP_ALERT_SUPPRESS_MS = 5_000;
 
 /** Whole seconds until the offer lapses, never negative. `shownAt` and `now` are moments of `serverNow`. */
@@ -19,7 +19,7 @@ export function offerSecondsLeft(offer: DispatchOffer, shownAt?: number, now = s
   return leftMs > 0 ? Math.ceil(leftMs / 1_000) : 0;
 }
 
-/** No number for an invitation without any time. */
+/** NaN for an invitation without any time. */
 function deadlineMs(offer: DispatchOffer, shownAt: number): number {
   const expiresAt = expiryMs(offer);
   if (!Number.isNaN(expiresAt)) return expiresAt;
@@ -49,7 +49,7 @@ export function hasTimedDispatchOffer(
 export const isOpenOffer = (offer: DispatchOffer): boolean =>
   offer.status === 'SEARCHING' ? !isOfferOver(offer) : isScheduledInvitation(offer);
 
-/** Whether the search goes on without this driver, who was asked before. */
+/** Whether the offer to this driver is over although the search goes on. */
 export const isOfferOver = ({ status, activityStatus }: Pick<Ride, 'status' | 'activityStatus'>): boolean =>
   status === 'SEARCHING' && ENDS_OF_AN_OFFER.some((end) => end === activityStatus);
 
@@ -63,7 +63,7 @@ export function pickNextQueuedOffer(offers: Readonly<Record<string, DispatchOffe
   return next ?? null;
 }
 
-/** The order in which offers are taken in: those that lapse first, then those without a time. */
+/** Offers that lapse first come first, those without an end last. */
 export const sortOffersFifo = <Offer extends DispatchOffer>(offers: readonly Offer[]): Offer[] =>
   [...offers].sort((a, b) => orderOf(a) - orderOf(b));
 

@@ -51,7 +51,7 @@ test('after each failure the next attempt waits longer, unless it is forced', ()
   expect(recovery.pending).toBe(false);
 
   recovery.interrupted();
-  expect(recovery.begin(now + 10_000)).toBe(true); // the success has ended the waits
+  expect(recovery.begin(now + 10_000)).toBe(true); // the success has reset the waits
 });
 
 test('an account keeps its recovery, and the next one begins afresh', () => {

@@ -8,15 +8,14 @@ export type SwitchOutcome = 'success' | 'retry' | 'stop';
 export type DriverOnlineRecovery = ReturnType<typeof createDriverOnlineRecovery>;
 
 /**
- * What the driver wants, online or offline, and whether the server does otherwise (`pending`). The home then settles it:
- * it brings them back online, or tells the server that they have ended their work.
+ * Knows whether the driver wants to be online, and whether the home has to tell the server again (`pending`).
  *
- * - A press of the switch is the wish. Before one, the server's first word of the session is.
- * - A server that says "offline" to somebody who wants to be online does otherwise, and so may one that cannot be reached.
- *   Not if it gives a reason: an operator, or something that keeps rides away. Then the wish is over, as after a refusal.
- * - A server that says "online" to somebody who wants to be offline does otherwise only if it has not heard of the wish.
+ * - The wish is what the driver last chose with the switch. Before the first press, it is what the server says first.
+ * - The driver wants to be online: pending if the server says "offline" or the connection is lost. If the server refuses
+ *   or gives a reason (an operator set them offline, or they may not take rides), the wish becomes "offline".
+ * - The driver wants to be offline: pending only if the server could not be told.
  *
- * `now` is `performance.now()`: a clock that is set back must keep nobody offline.
+ * `now` is `performance.now()`: with the ordinary clock, setting it back could keep a driver offline.
  */
 export function createDriverOnlineRecovery() {
   let isCleared = false;
@@ -37,12 +36,12 @@ export function createDriverOnlineRecovery() {
     get wantsOnline(): boolean {
       return wanted === true;
     },
-    /** The server does not do what the driver wants, or may not. */
+    /** Whether the server has to be told again what the driver wants. */
     get pending(): boolean {
       return isPending;
     },
 
-    /** The driver moved the switch. The server is asked right away; for a wish to be offline, only a failure is pending. */
+    /** The driver moved the switch, and the caller tells the server. "Offline" becomes pending only if that fails. */
     choose(online: boolean): void {
       if (isCleared) return;
       settled();
@@ -59,7 +58,7 @@ export function createDriverOnlineRecovery() {
       else if (wanted) isPending = true;
     },
 
-    /** The line to the server is lost: it will soon call the driver offline. */
+    /** The connection is lost: the server will soon set the driver offline. */
     interrupted(): void {
       if (wanted) isPending = true;
     },
@@ -73,7 +72,7 @@ export function createDriverOnlineRecovery() {
       return true;
     },
 
-    /** Ends the attempt; also for one that the driver began and that failed. */
+    /** Ends an attempt. Also called when a press of the switch has failed. */
     finish(outcome: SwitchOutcome, now: number): void {
       isRunning = false;
       if (isCleared) return;
@@ -85,7 +84,7 @@ export function createDriverOnlineRecovery() {
       } else settled();
     },
 
-    /** For good: the session is over. */
+    /** The session is over: later calls change nothing. */
     clear(): void {
       isCleared = true;
       wanted = null;
@@ -96,7 +95,7 @@ export function createDriverOnlineRecovery() {
 
 let held: { account: string; recovery: DriverOnlineRecovery } | null = null;
 
-/** The one of this account; it outlives the screen, not the session. With nobody signed in each caller gets its own. */
+/** The recovery of this account, until the session ends. Without an account, each call creates a new one. */
 export function getDriverOnlineRecovery(account: string | null): DriverOnlineRecovery {
   if (held && held.account === account) return held.recovery;
   clearDriverOnlineRecovery();

@@ -2,7 +2,7 @@ import type { DriverRoutes } from '@/core/screen/routes';
 import { useDriverStore } from './driverStore';
 import { offerSecondsLeft } from './offerTiming';
 
-/** Takes up the offer that came during the ride: answers what its page is opened with. Null without one. */
+/** Marks the offer that came during the ride as shown. Returns the parameters of its page, or null if there is none. */
 export function presentRelayOffer(): DriverRoutes['DriverRideRequest'] | null {
   const { pendingRelayOffer: offer, activeRide, markOfferPresented } = useDriverStore.getState();
   if (!offer || !activeRide || offerSecondsLeft(offer) === 0) return null;

@@ -1,5 +1,5 @@
-// Shifts at random, on lines that lose and delay messages. Each run has a seed. `RUNS=2000` plays more of them. To play the
-// 17th again, begin with the one before, `SEED=16 RUNS=2`: the first run goes differently, whatever its seed.
+// Random shifts, on connections that lose and delay messages. Each run has a seed. `RUNS=2000` plays more runs. To repeat
+// run 17, use `SEED=16 RUNS=2`: the first run of a process differs from later ones with the same seed.
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { Unconfirmed } from '@/core/api/apiErrors';
 import { connectSocket } from '@/core/api/connectSocket';
@@ -81,7 +81,7 @@ function startServer(line: { trouble: number; isUp: boolean }) {
   const give = (ride: Ride) => {
     offers = offers.filter(({ id }) => id !== ride.id);
     for (const other of offers) endOffer(other, 'ride:offerExpired');
-    rides.push(...rides.splice(rides.indexOf(ride), 1)); // the driver's rides in their order
+    rides.push(...rides.splice(rides.indexOf(ride), 1)); // the list keeps the order in which the driver got the rides
     change(ride, 'ACCEPTED', { driverId: ME });
   };
 
@@ -130,7 +130,7 @@ function startServer(line: { trouble: number; isUp: boolean }) {
 
 let stopWatching = () => {};
 
-/** The pages of the driver: an offer opens one, and its answer closes it. Notes what must never be seen. */
+/** The driver and their pages: an offer opens one, and its answer closes it. `faults` collects what must never happen. */
 function startPhone({ rides, change }: Server) {
   const faults: string[] = [];
   const over = new Set<string | null | undefined>(); // offers and rides whose end the phone knows
@@ -186,7 +186,7 @@ function startPhone({ rides, change }: Server) {
       store().clearPresentedOffer(offer.id);
       close(offer);
     } catch {
-      over.delete(offer.offerId); // it may still be open
+      over.delete(offer.offerId); // the offer may still be open
     }
     isAnswering = false;
   };
@@ -237,7 +237,7 @@ function startPhone({ rides, change }: Server) {
     /** What the driver does in this second. */
     act() {
       showNextRideOffer();
-      if (page && ridesOf(store()).includes(page.id)) page = null; // it is the page of their ride now
+      if (page && ridesOf(store()).includes(page.id)) page = null; // the page now shows the ride
       const ride = rides.find(({ id, driverId }) => id === store().activeRide?.id && driverId === ME);
       if (isAnswering) return;
       if (!page && ride && isDriverActiveStatus(ride.status) && happens(0.25)) return goOn(ride);
@@ -250,7 +250,7 @@ function startPhone({ rides, change }: Server) {
   };
 }
 
-/** The home asks again and again, and more often without a socket. */
+/** Like the home, asks for offers regularly, and more often without a socket. */
 function poll(second: number, isUp: boolean) {
   const { activeRide, syncOffers, restoreOpenRide } = store();
   if (activeRide && activeRide.status !== 'ON_RIDE') return;
@@ -276,7 +276,7 @@ function happenSomething({ rides, openOffers, ownRides, change, endOffer, give, 
   else if (ride?.status === 'ACCEPTED' && happens(0.05)) change(ride, 'CANCELLED', { cancelledBy: 'RIDER' });
 }
 
-/** What is still being sent or read ends before the next run. */
+/** Requests that are still running end before the next run. */
 async function endRun() {
   stopWatching();
   store().reset();
@@ -288,7 +288,7 @@ async function endRun() {
 beforeEach(() => {
   jest.useFakeTimers();
   jest.spyOn(Math, 'random').mockImplementation(random);
-  jest.spyOn(console, 'warn').mockImplementation(() => {}); // of each reading that is lost
+  jest.spyOn(console, 'warn').mockImplementation(() => {}); // each lost reading logs one
   useAuthStore.setState({ token: 'token', role: 'driver', profile: { id: ME, role: 'driver' } as never });
 });
 afterEach(async () => {
@@ -301,7 +301,7 @@ test.each([
   ['a good line', 0.02],
   ['a very bad line', 0.3],
 ])(
-  'on %s no ride vanishes, no offer comes back, and the phone ends up with the truth',
+  'on %s no ride vanishes, no offer comes back, and in the end the phone knows the rides of the server',
   async (_name, trouble) => {
     const wrong: unknown[] = [];
     for (let run = FIRST_SEED; run < FIRST_SEED + RUNS; run += 1) {
@@ -317,7 +317,7 @@ test.each([
       store().subscribe();
       void store().restoreOpenRide();
 
-      let awayUntil = 0; // another app is in front
+      let awayUntil = 0; // another app is in front until then
       for (let second = 1; second <= 90; second += 1) {
         happenSomething(server);
         if (happens(0.03)) connect(!line.isUp);

@@ -5,7 +5,7 @@ import { endRide } from './activeRide';
 import type { DispatchAccess } from './dispatchState';
 import { takeRide } from './takeRide';
 
-/** Reads the active ride again and settles what became of it. Never fails. */
+/** Reads the active ride again and updates the store. Never fails. */
 export async function reconcileActiveRide(store: DispatchAccess): Promise<void> {
   const known = store.get().activeRide;
   if (!known) return;

@@ -6,7 +6,7 @@ import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { driverHomeSchedules } from '@/rides/schedule/tripTexts';
 import { rideService } from '@/rides/service/rideService';
 import { tellOfCancellation } from './cancellationNotice';
-import { type DispatchAccess, type DispatchState, leaving, without } from './dispatchState';
+import { type DispatchAccess, type DispatchState, without, withoutRide } from './dispatchState';
 import { tellOfHeldRide } from './heldRideNotice';
 import { syncOffers } from './syncOffers';
 
@@ -14,7 +14,7 @@ const AGAIN_AFTER_MS = 5_000;
 
 let moment = 0;
 
-/** Something has happened to the driver's rides: a list that was asked for before this moment is too old. */
+/** Call this when the driver's rides have changed: lists that were requested earlier are outdated. */
 export function nextMoment(): number {
   moment += 1;
   return moment;
@@ -23,10 +23,10 @@ export function nextMoment(): number {
 const NONE = { askedAt: 0, found: Promise.resolve<Ride | null>(null) };
 let newest = NONE;
 let nextTry: ReturnType<typeof setTimeout> | undefined;
-/** Until then, a ride that the app finds may be known to the driver from its last run. */
+/** False until the rides have been read once: the driver may know them from before a restart, so they are not announced. */
 let areRidesKnown = false;
 
-/** Finds the driver's rides on the server. Answers the active one; never fails, but tries again until it knows them. */
+/** Reads the driver's rides and returns the active one. Never fails: it tries again every few seconds until it succeeds. */
 export function restoreOpenRide(store: DispatchAccess, isRepeated = false): Promise<Ride | null> {
   clearTimeout(nextTry);
   const askedAt = nextMoment();
@@ -34,7 +34,7 @@ export function restoreOpenRide(store: DispatchAccess, isRepeated = false): Prom
   return newest.found;
 }
 
-/** Nobody waits for the driver's rides any more. */
+/** Drops the readings that are running, and plans no further ones. */
 export function endRestores(): void {
   clearTimeout(nextTry);
   nextMoment();
@@ -46,12 +46,12 @@ async function restore(store: DispatchAccess, askedAt: number, isRepeated: boole
   const { get, set } = store;
   const isSameSession = captureApiAuthSession();
   const before = get();
-  const isCurrent = () => isSameSession() && askedAt === moment && standingOf(get()) === standingOf(before);
+  const isCurrent = () => isSameSession() && askedAt === moment && ridesAndStatuses(get()) === ridesAndStatuses(before);
   const tryAgain = () => {
     set({ isActiveRideRead: false });
     nextTry = setTimeout(restoreOpenRide, AGAIN_AFTER_MS, store, true);
   };
-  /** The rides have gone on since they were asked for: asks again, unless somebody else has done so. */
+  /** The rides have changed since the list was requested: reads them again, or waits for a newer reading. */
   const startOver = () => {
     if (!isSameSession()) return null;
     return newest.askedAt === askedAt ? restoreOpenRide(store, isRepeated) : newest.found;
@@ -83,13 +83,12 @@ async function restore(store: DispatchAccess, askedAt: number, isRepeated: boole
   return get().activeRide;
 }
 
-/** Which rides the driver has, and how far they are. */
-const standingOf = ({ activeRide, heldRelayRide }: DispatchState) =>
+const ridesAndStatuses = ({ activeRide, heldRelayRide }: DispatchState) =>
   [activeRide, heldRelayRide].map((ride) => ride && `${ride.id} ${ride.status}`).join();
 
 const readAgain = (ride: Ride) => rideService.getRide(ride.id).catch(() => ride);
 
-/** A list without the ride under way does not end it: the driver is paid by the positions that are taken meanwhile. */
+/** A list may lack the active ride. That does not end it, because drivers are paid by the positions recorded during it. */
 async function readUnlisted(ride: Ride | null, listed: readonly Ride[]): Promise<Ride | null> {
   if (!ride || listed.some(({ id }) => id === ride.id)) return null;
   const present = await rideService.getRide(ride.id).catch((error) => (answerStatus(error) === 404 ? null : ride));
@@ -101,17 +100,17 @@ function settleWithRide({ get, set }: DispatchAccess, before: DispatchState, rid
   const { activeRide, heldRelayRide, offerCache, presentedOfferId } = state;
   const isKnown = activeRide?.id === ride.id;
   const nextId = next?.id ?? '';
-  /** What came while the rides were read may be newer. The sync that follows reads the active ride again. */
-  const unlessNews = (read: Ride | null, lane: 'activeRide' | 'heldRelayRide') =>
+  /** An event may have brought a newer record since the request. The next sync reads the active ride again. */
+  const unlessReplaced = (read: Ride | null, lane: 'activeRide' | 'heldRelayRide') =>
     state[lane] !== before[lane] && state[lane]?.id === read?.id ? state[lane] : read;
   set({
-    ...(isKnown // what was offered during the ride stays
-      ? { offerCache: without(offerCache, nextId), ...leaving(state, nextId, ['pendingRelayOffer']) }
+    ...(isKnown // the ride is known: keep what was offered during it
+      ? { offerCache: without(offerCache, nextId), ...withoutRide(state, nextId, ['pendingRelayOffer']) }
       : { offerCache: {}, pendingRelayOffer: null, presentedOfferId: ride.id }),
     ...(!isKnown && presentedOfferId !== ride.id && { foundRideId: ride.id }),
-    activeRide: unlessNews(ride, 'activeRide'),
+    activeRide: unlessReplaced(ride, 'activeRide'),
     isActiveRideRead: true,
-    heldRelayRide: unlessNews(next, 'heldRelayRide'),
+    heldRelayRide: unlessReplaced(next, 'heldRelayRide'),
     incomingRequest: null,
   });
   const isNew = isKnown && areRidesKnown && heldRelayRide?.id !== nextId;
@@ -128,8 +127,8 @@ async function settleWithoutRide(store: DispatchAccess, heldRelayRide: Ride | nu
 }
 
 /**
- * Of the driver's rides the one under way, and the one that follows it. On the way to a rider, the pickup of a reservation
- * may fall due: both rides wait for their driver then, who stays with the first and keeps the other.
+ * The ride under way and the one after it. If a reservation falls due while the driver is on the way to another rider,
+ * they go on to that rider, and the reservation comes next.
  */
 function openRidesIn(rides: readonly Ride[], { activeRide, heldRelayRide }: DispatchState) {
   const known = rides.filter(({ id }) => id === activeRide?.id);
@@ -146,13 +145,13 @@ function openRidesIn(rides: readonly Ride[], { activeRide, heldRelayRide }: Disp
 const isLockedNext = ({ status, scheduledPhase, driverId }: Ride) =>
   status === 'RESERVED' && scheduledPhase === 'OWNER_LOCKED' && Boolean(driverId);
 
-/** A list may hold rides that were offered to this driver and went to another one. */
+/** The list may contain rides that were offered to this driver but accepted by another. */
 function isOwnRide({ driverId }: Ride): boolean {
   const { profile } = useAuthStore.getState();
   return !driverId || !profile || driverId === profile.id;
 }
 
-/** Rides of the driver were cancelled while nobody could say so. */
+/** The events of these cancellations may have been lost while the phone was offline. */
 function tellOfCancellations(before: DispatchState, rides: readonly Ride[]): void {
   for (const ride of rides) tellOfCancellation(before, ride);
 }

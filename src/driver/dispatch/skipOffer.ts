@@ -2,7 +2,7 @@ import { captureApiAuthSession } from '@/core/api/apiToken';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
-import { type Change, type DispatchAccess, type DispatchState, leaving, skipKey, without } from './dispatchState';
+import { type Change, type DispatchAccess, type DispatchState, skipKey, without, withoutRide } from './dispatchState';
 import { SELF_SKIP_ALERT_SUPPRESS_MS } from './offerTiming';
 import { restoreOpenRide } from './restoreOpenRide';
 import { syncOffers } from './syncOffers';
@@ -28,9 +28,9 @@ export async function skipOffer(store: DispatchAccess, rideId: string, offerId?:
   const slowAnswer = setTimeout(letNextOfferOpen, NEXT_OFFER_WAITS_MS);
   try {
     const skipped = await rideService.skip(rideId, skippedId);
-    if (!skipped && isSameSession()) await restoreOpenRide(store); // the ride may be the driver's
+    if (!skipped && isSameSession()) await restoreOpenRide(store); // the ride may already be the driver's
   } catch (failure) {
-    set({ skippedOfferUntil: without(get().skippedOfferUntil, key) }); // it may still be open
+    set({ skippedOfferUntil: without(get().skippedOfferUntil, key) }); // the offer may still be open
     void syncOffers(store);
     throw failure;
   } finally {
@@ -39,7 +39,7 @@ export async function skipOffer(store: DispatchAccess, rideId: string, offerId?:
   }
 }
 
-/** Takes an offer out and leaves it out for a minute. Without an offer id, whatever is offered of this ride. */
+/** Removes an offer and ignores it for a minute. Without an offer id, this holds for all offers of the ride. */
 export function dismissOffer(state: DispatchState, rideId: string, offerId?: string | null): Change {
   const now = steadyNow();
   const key = skipKey(rideId, offerId);
@@ -52,11 +52,11 @@ export function dismissOffer(state: DispatchState, rideId: string, offerId?: str
   return {
     skippedOfferUntil: Object.fromEntries([...marks.slice(1 - REMEMBERED_SKIPS), [key, now + SKIPPED_FOR_MS]]),
     ...(!isOther(cached) && { offerCache: without(state.offerCache, rideId) }),
-    ...leaving(state, rideId, isOther(cached) ? lanes : [...lanes, 'presentedOfferId']),
+    ...withoutRide(state, rideId, isOther(cached) ? lanes : [...lanes, 'presentedOfferId']),
   };
 }
 
-/** The driver leaves this ride to others: that it ends is no news for them. */
+/** For the next seconds, no notice says that the offer of this ride has ended. */
 export function markSelfSkipped({ selfSkippedRideUntil }: DispatchState, rideId: string): Change {
   if (!rideId) return {};
   const now = steadyNow();

@@ -11,16 +11,16 @@ import { promoteNextOffer, takeOffers } from './takeOffer';
 
 const BURST_MS = [150, 500, 1_500, 3_500, 7_000];
 
-/** For each running sync, the offers that have ended since it began. Its answer may still hold them: they are left out. */
+/** For each running sync, the offers that have ended since it began. Its answer may still contain them. */
 const runningSyncs = new Set<{ ended: Set<string> }>();
 let burst: ReturnType<typeof setTimeout>[] = [];
 
-/** Without an offer id, whatever was offered of this ride. */
+/** Without an offer id, all offers of this ride have ended. */
 export function noteOfferEnd(rideId: string, offerId?: string | null): void {
   for (const { ended } of runningSyncs) ended.add(offerId || rideId);
 }
 
-/** The driver takes no more offers, or has left: the answers of running syncs are dropped. */
+/** Drops the answers of running syncs, and cancels planned ones. */
 export function endSyncs(): void {
   runningSyncs.clear();
   burst.forEach(clearTimeout);
@@ -56,7 +56,7 @@ function takeOpenOffers(state: DispatchState, offers: DispatchOffer[]): Change {
   return { ...taken, ...promoteNextOffer({ ...state, ...taken }) };
 }
 
-/** Other offers lapse within seconds, invitations live for hours: somebody else may have taken them unheard. */
+/** An invitation lasts for hours, and the event that somebody else took it may be lost. Other offers lapse in seconds. */
 function withoutWithdrawnInvitations(
   state: DispatchState,
   known: Readonly<Record<string, DispatchOffer>>,
@@ -73,7 +73,7 @@ function withoutWithdrawnInvitations(
   };
 }
 
-/** A few syncs, ever further apart. */
+/** Syncs a few times, at growing intervals. */
 export function scheduleOfferSyncBurst(store: DispatchAccess): void {
   burst.forEach(clearTimeout);
   burst = BURST_MS.map((ms) => setTimeout(syncAndPromote, ms, store));

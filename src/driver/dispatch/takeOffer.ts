@@ -9,9 +9,9 @@ import { offerSecondsLeft, pickNextQueuedOffer } from './offerTiming';
 
 const REMEMBERED_INVITATIONS = 100;
 
-/** When offers came, for those whose end the server did not name. */
+/** When each offer arrived. If the server names no end, its time is counted from then. */
 let arrivals = new WeakMap<DispatchOffer, number>();
-/** An invitation lives for hours, and opens by itself once. By offer id. */
+/** Ids of the invitations that have opened by themselves. Each does so once, although it lasts for hours. */
 const openedInvitations = new Set<string>();
 
 export function forgetOffers(): void {
@@ -19,7 +19,7 @@ export function forgetOffers(): void {
   openedInvitations.clear();
 }
 
-/** Takes in what a sync has found. Without a ride, the offer on screen comes first: its page stays. */
+/** Takes in the offers of a sync. Without a ride, the offer on screen is taken first, so that its page stays. */
 export function takeOffers(before: DispatchState, offers: readonly DispatchOffer[]): Change {
   const isOnScreen = ({ id }: DispatchOffer) => id === before.presentedOfferId;
   const showsAnew = !before.activeRide && !before.acceptingRideId;
@@ -31,7 +31,7 @@ export function takeOffers(before: DispatchState, offers: readonly DispatchOffer
   return { presentedOfferId, offerCache, incomingRequest, pendingRelayOffer };
 }
 
-/** Every offer comes in here. One that is over, or that the driver has refused, changes nothing. */
+/** Every offer comes in here. If it has lapsed or the driver has refused it, nothing changes. */
 export function takeOffer(before: DispatchState, offer: DispatchOffer, isOnScreen = false): Change {
   const isSkipped = before.skippedOfferUntil[skipKey(offer.id, offer.offerId)] > steadyNow();
   if (isSkipped || offerSecondsLeft(offer) === 0) return {};
@@ -42,7 +42,7 @@ export function takeOffer(before: DispatchState, offer: DispatchOffer, isOnScree
 
   noteArrival(offer);
   const change = { ...live, offerCache: { ...live.offerCache, [offer.id]: offer } };
-  const mayFollow = !state.heldRelayRide && !state.skippingOfferKey; // one next ride at most
+  const mayFollow = !state.heldRelayRide && !state.skippingOfferKey; // a driver can have only one next ride
   if (action === 'set_pending_relay' && mayFollow) change.pendingRelayOffer = offer;
   if (action === 'set_incoming' && (isOnScreen || !wasOpened(offer))) change.incomingRequest = offer;
   if (action === 'update_incoming') change.incomingRequest = noteArrival({ ...state.incomingRequest, ...offer });
@@ -56,7 +56,7 @@ function noteArrival(offer: DispatchOffer): DispatchOffer {
 
 const wasOpened = ({ offerId }: DispatchOffer) => Boolean(offerId && openedInvitations.has(offerId));
 
-/** The offers without those that have run out while they waited: their end may never be told. */
+/** Drops offers that lapsed while they waited, because the event of their end may be lost. */
 function liveOffers(state: DispatchState) {
   const { offerCache, incomingRequest, pendingRelayOffer, presentedOfferId } = state;
   const isLive = (offer: DispatchOffer) => offerSecondsLeft(offer, arrivals.get(offer)) > 0;
@@ -74,13 +74,13 @@ function nextQueuedOffer(state: DispatchState): DispatchOffer | null {
   return pickNextQueuedOffer(Object.fromEntries(queued));
 }
 
-/** Lets the next queued offer wait to be opened, unless one waits or is on screen. */
+/** Makes the next queued offer the incoming one, unless another offer waits or is on screen. */
 export function promoteNextOffer(state: DispatchState): Change {
   if (!shouldPollDriverOffers(state.activeRide) || state.presentedOfferId) return {};
   return liveOffers(state).incomingRequest ? {} : { incomingRequest: nextQueuedOffer(state) };
 }
 
-/** The offer is on screen. Told again for one that is there already, it changes nothing. */
+/** The offer is on screen. A second call for the same offer changes nothing. */
 export function presentOffer(state: DispatchState, rideId: string): Change {
   const { incomingRequest, offerCache, selfSkippedRideUntil } = state;
   const offer = incomingRequest?.id === rideId ? incomingRequest : offerCache[rideId];
@@ -88,11 +88,12 @@ export function presentOffer(state: DispatchState, rideId: string): Change {
   return {
     presentedOfferId: rideId,
     incomingRequest: null,
-    selfSkippedRideUntil: without(selfSkippedRideUntil, rideId), // it is back after another offer took its place
+    // The offer may be on screen again after another had replaced it.
+    selfSkippedRideUntil: without(selfSkippedRideUntil, rideId),
   };
 }
 
-/** Another offer takes the screen from this one: an invitation that the driver could not answer opens again. */
+/** Another offer replaces this one on screen. If it is an invitation, it may open by itself again. */
 export function noteOfferReplaced({ offerCache }: DispatchState, rideId: string): void {
   const offerId = offerCache[rideId]?.offerId;
   if (offerId) openedInvitations.delete(offerId);
@@ -105,7 +106,7 @@ function rememberOpened(offerId: string): void {
   if (openedInvitations.size > REMEMBERED_INVITATIONS) openedInvitations.delete(oldest);
 }
 
-/** The offer has left the screen: the next one may open. Another ride that is on screen by now stays. */
+/** The offer has left the screen, so the next one may open. If another ride is on screen by now, nothing changes. */
 export function leavePresentedOffer(state: DispatchState, rideId?: string): Change {
   const { presentedOfferId, incomingRequest, offerCache } = state;
   if (rideId && presentedOfferId && presentedOfferId !== rideId) return {};

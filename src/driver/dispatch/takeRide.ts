@@ -7,10 +7,10 @@ import { endRide, keepReservation, setActiveRide } from './activeRide';
 import { tellOfCancellation } from './cancellationNotice';
 import type { Change, DispatchAccess, DispatchState } from './dispatchState';
 
-/** What may have changed with the ride, and is to be read again. */
+/** What has to be read again because the ride has changed. */
 type Outdated = 'offers' | 'activeRide' | 'allRides' | null;
 
-/** What an event or a reading says of a single ride comes in here. An older record changes nothing. */
+/** Every record of a single ride comes in here, from events and answers. Outdated ones change nothing. */
 export function takeRide(store: DispatchAccess, ride: Ride): Outdated {
   const state = store.get();
   const known = [state.activeRide, state.heldRelayRide].find((own) => own?.id === ride.id);
@@ -50,11 +50,11 @@ function schedulesWith({ homeScheduledRides }: DispatchState, ride: Ride): Chang
 function afterOwnRide(state: DispatchState, ride: Ride): AfterRecord {
   if (state.activeRide?.id === ride.id) return { change: { activeRide: ride }, outdated: null };
   const begins = !state.activeRide && isDriverActiveStatus(ride.status);
-  return { change: begins ? beginUnseen(state, ride) : { heldRelayRide: ride }, outdated: null };
+  return { change: begins ? beginAndLetHomeOpen(state, ride) : { heldRelayRide: ride }, outdated: null };
 }
 
-/** The pickup of a reservation is due. The driver may be doing something else: the home opens it. */
-const beginUnseen = (state: DispatchState, ride: Ride): Change => ({
+/** A reservation has fallen due. The driver may be on any screen, so the home opens the ride. */
+const beginAndLetHomeOpen = (state: DispatchState, ride: Ride): Change => ({
   ...setActiveRide(state, ride),
   foundRideId: ride.id,
 });
@@ -63,9 +63,9 @@ function afterOtherRide(state: DispatchState, ride: Ride, driverId: string | und
   const isRunning = isDriverActiveStatus(ride.status);
   if (ride.driverId && ride.scheduledPhase === 'OWNER_LOCKED' && (isRunning || ride.status === 'RESERVED')) {
     const hold = state.heldRelayRide ? {} : { heldRelayRide: ride, pendingRelayOffer: null };
-    return { change: !state.activeRide && isRunning ? beginUnseen(state, ride) : hold, outdated: 'activeRide' };
+    return { change: !state.activeRide && isRunning ? beginAndLetHomeOpen(state, ride) : hold, outdated: 'activeRide' };
   }
-  // The service accepts for drivers who wish so. An acceptance of their own settles by itself.
+  // The service may have accepted the ride for the driver. If they are accepting it themselves, that call handles it.
   const isGiven = isRunning && ride.driverId === driverId && state.acceptingRideId !== ride.id;
   return { change: {}, outdated: isGiven ? 'allRides' : null };
 }

@@ -7,12 +7,12 @@ import { useDriverStore } from './driverStore';
 import { blocksNearbyWhileActive } from './offerRules';
 import { isOpenOffer, OFFER_SKIP_NAV_SETTLE_MS, offerSecondsLeft } from './offerTiming';
 
-/** The page that was opened last without the driver's doing. */
+/** The last page that an offer opened by itself. */
 let openedRouteKey: string | undefined;
 
 /**
- * Opens the ride page for the offer that waits in the dispatch store. Each offer opens it once. With a parcel no ride is
- * offered; after a slow start, an offer may have come up before the parcel was known.
+ * Opens the ride page for the incoming offer, once for each offer. A driver with a parcel is offered no rides. After a
+ * slow start, an offer may have opened before the parcel was known: its page is closed then.
  */
 export function useDriverIncomingOfferNavigation(hasParcel: boolean): void {
   const isNavigationReady = useNavigationReadiness();
@@ -32,7 +32,7 @@ export function useDriverIncomingOfferNavigation(hasParcel: boolean): void {
   }, [hasParcel]);
 }
 
-/** Whether screens can be opened: not yet when the first one is being drawn. */
+/** Screens can be opened only after the first one has been drawn. */
 function useNavigationReadiness(): boolean {
   const [isReady, setReady] = useState(() => rootNavigationRef.isReady());
   useEffect(() => rootNavigationRef.addListener('ready', () => setReady(true)), []);
@@ -45,7 +45,7 @@ type DispatchState = ReturnType<typeof useDriverStore.getState>;
 const isAnsweringOffer = ({ skippingOfferKey, acceptingRideId }: DispatchState) =>
   skippingOfferKey !== null || acceptingRideId !== null;
 
-/** Answers how to call it off, while the page of another offer is about to give way. */
+/** If the offer has to wait until another one has left the screen, this returns a function that cancels it. */
 function showIncomingOffer(hasParcel: boolean): (() => void) | undefined {
   const dispatch = useDriverStore.getState();
   const offer = dispatch.incomingRequest;
@@ -59,12 +59,12 @@ function showIncomingOffer(hasParcel: boolean): (() => void) | undefined {
 }
 
 function replaceShownOffer(shownRideId: string, offer: DispatchOffer) {
-  useDriverStore.getState().markSelfSkipped(shownRideId); // the driver does not leave it, and need not hear of its end
+  useDriverStore.getState().markSelfSkipped(shownRideId); // no notice when the replaced offer ends
   const timer = setTimeout(() => openRideRequest(offer), OFFER_SKIP_NAV_SETTLE_MS);
   return () => clearTimeout(timer);
 }
 
-/** The page that is open already shows the offer. It stays the presented one, or a later offer would push it aside. */
+/** The open page already shows this offer. It must stay the presented one, or a later offer would replace it. */
 function renewShownOffer(routeKey: string, { id, offerId, offerExpiresAt }: DispatchOffer) {
   if (offerId) {
     rootNavigationRef.dispatch({ ...CommonActions.setParams({ offerId, offerExpiresAt }), source: routeKey });
@@ -74,7 +74,7 @@ function renewShownOffer(routeKey: string, { id, offerId, offerExpiresAt }: Disp
 
 function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
   const dispatch = useDriverStore.getState();
-  const offer = dispatch.incomingRequest; // it may have gone, or changed, while another page gave way
+  const offer = dispatch.incomingRequest; // the offer may have ended or changed during the delay
   if (offer?.id !== rideId || offer.offerId !== offerId || offerSecondsLeft(offer) <= 0) return;
   if (isAnsweringOffer(dispatch)) return;
   if (blocksNearbyWhileActive(dispatch.activeRide)) return dispatch.dismissRequest();
@@ -91,12 +91,12 @@ function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
   openedRouteKey = shownRideRoute()?.key;
 }
 
-/** As if the driver went back. What they have opened themselves stays, and so does what they are answering. */
+/** Goes back from the page, unless the driver opened it or is answering the offer. */
 function closeOpenedOffer() {
   const dispatch = useDriverStore.getState();
   const shown = shownRideRoute();
   if (!shown || shown.key !== openedRouteKey || isAnsweringOffer(dispatch)) return;
-  const offer = dispatch.offerCache[shown.params.rideId]; // none once the ride is the driver's
+  const offer = dispatch.offerCache[shown.params.rideId]; // undefined once the ride is the driver's
   if (offer && isOpenOffer(offer)) rootNavigationRef.goBack();
 }
 
