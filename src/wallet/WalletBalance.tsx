@@ -9,13 +9,12 @@ interface Props {
   label: string;
   amount: string;
   isDebt?: boolean;
-  /** Below the amount; it takes no room, and nothing moves when it goes. */
+  /** Shown below the amount, above the layout: nothing moves when it disappears. */
   hint?: string;
-  /** What can be done with the money. */
   button: ComponentProps<typeof Button>;
 }
 
-/** What a wallet holds, and beside it the way to change that. */
+/** The amount in a wallet, with a button beside it to pay in or withdraw. */
 export const WalletBalance = ({ label, amount, isDebt = false, hint, button }: Props) => (
   <View style={styles.balance}>
     <View style={styles.figure}>

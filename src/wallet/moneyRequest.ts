@@ -10,11 +10,11 @@ import { useAppActive } from '@/core/screen/useAppActive';
 import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { createUnansweredRequests, type SentRequest, sentNow, type WalletEntry } from './unansweredRequests';
 
-/** Unclear: it may have been carried out, and only the wallet can tell. Unsent: nothing has left the phone. */
+/** Unclear: the server may have carried out the request; only the wallet can tell. Unsent: it never left the phone. */
 export type MoneyOutcome<Wallet> =
   { kind: 'accepted'; wallet: Wallet } | { kind: 'refused' | 'unclear' | 'unsent'; message: string };
 
-/** Earlier requests whose outcome was unclear are in the wallet by now. */
+/** Earlier requests whose outcome was unclear have turned up in the wallet. */
 interface Arrival<Request, Wallet> {
   kind: 'arrived';
   wallet: Wallet;
@@ -23,29 +23,31 @@ interface Arrival<Request, Wallet> {
 
 interface MoneyRequest<Wallet> {
   isSending: boolean;
-  /** Waits until the user is back to hear of it. */
+  /** The result, until the page has shown it to the user. */
   outcome: MoneyOutcome<Wallet> | null;
 }
 
 interface Rules<Request, Wallet, Entry extends WalletEntry> {
-  /** What the request is, for somebody who is on another page by now. */
+  /** Names the request in alerts on other pages. */
   name: string;
-  /** For a refusal without a reason. */
+  /** Shown if a refusal gives no reason. */
   failure: string;
-  /** Answers with the wallet, or with what is new in it. */
+  /** Returns the wallet, or only its new entries. */
   send(request: Request, signal: AbortSignal): Promise<Wallet>;
-  /** The wallet as it stands at this moment. */
+  /** Reads the wallet without a cache or retries. */
   read(signal: AbortSignal): Promise<Wallet>;
   entriesOf(wallet: Wallet): readonly Entry[];
-  /** Whether all that the entry says is as in the request. */
+  /** Whether the entry matches the request in every field that both have. */
   isEntryOf(entry: Entry, request: Request): boolean;
-  /** Why another request has to wait, with this wallet and after these earlier ones that have just turned up in it. */
+  /**
+   * Why no other request may be sent now, or null. `arrived`: earlier requests that have just turned up in this wallet.
+   */
   obstacle(wallet: Wallet, arrived: Request[]): string | null;
 }
 
 /**
- * Asks the server for money, one request at a time. People look into their bank's app meanwhile, or leave the screen: what
- * has begun runs to its end, and until its outcome is taken nothing else is sent. A second request would ask twice.
+ * Sends requests for money, one at a time: a second request would ask for the money twice. The request goes on if the
+ * user opens their bank's app or leaves the screen. The next one has to wait until the page has shown the outcome.
  */
 export function createMoneyRequest<Request, Wallet, Entry extends WalletEntry>(rules: Rules<Request, Wallet, Entry>) {
   const none: MoneyRequest<Wallet> = { isSending: false, outcome: null };
@@ -58,7 +60,7 @@ export function createMoneyRequest<Request, Wallet, Entry extends WalletEntry>(r
     show(none);
   });
 
-  /** Looks into the wallet first while an earlier request may still arrive. */
+  /** If an earlier request is still unanswered, first looks in the wallet whether it has arrived. */
   const sendOnce = async (sent: SentRequest<Request>, signal: AbortSignal): Promise<MoneyOutcome<Wallet>> => {
     if (!unanswered.isEmpty()) {
       const wallet = await rules.read(signal);
@@ -73,7 +75,7 @@ export function createMoneyRequest<Request, Wallet, Entry extends WalletEntry>(r
   };
 
   const outcomeOf = async (sent: SentRequest<Request>, isCurrent: () => boolean): Promise<MoneyOutcome<Wallet>> => {
-    const { signal } = new AbortController(); // nothing aborts it
+    const { signal } = new AbortController(); // Leaving the page does not abort the request.
     try {
       return await runNetworkAction(signal, () => sendOnce(sent, signal));
     } catch (error) {
@@ -91,12 +93,12 @@ export function createMoneyRequest<Request, Wallet, Entry extends WalletEntry>(r
   return {
     useRequest,
 
-    /** From a page that shows this `wallet`. Answers whether the server has accepted the request. */
+    /** `wallet` is what the page shows now. Returns whether the server has accepted the request. */
     async send(request: Request, wallet: Wallet): Promise<boolean> {
       const { isSending, outcome } = useRequest.getState();
       if (isSending || outcome) return false;
       const own = { isSending: true, outcome: null };
-      const isCurrent = () => useRequest.getState() === own; // until the account changes
+      const isCurrent = () => useRequest.getState() === own; // False once the account has changed.
       show(own);
       const reached = await outcomeOf(sentNow(request, rules.entriesOf(wallet)), isCurrent);
       if (!isCurrent()) return false;
@@ -112,8 +114,8 @@ export function createMoneyRequest<Request, Wallet, Entry extends WalletEntry>(r
     },
 
     /**
-     * Hands the outcome to the page in front, once the user is there or back: `tell` lets them know. An accepted request
-     * waits until the page has its `wallet`, which may also show that earlier ones have arrived.
+     * Calls `tell` with the outcome while the page and the app are in front. If the request was accepted, this waits
+     * until the page has read its `wallet`. Each new `wallet` is also searched for earlier requests without an answer.
      */
     useOutcome(
       wallet: Wallet | null,

@@ -4,7 +4,7 @@ import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { profileService } from './profileService';
 
-test('a name that is saved while its account signs out does not show in the next account', async () => {
+test('a name that is saved while its account signs out is not shown in the next account', async () => {
   let answer = (_: object) => {};
   scriptServer({
     'PATCH /me/': () => new Promise((resolve) => (answer = (data) => resolve({ data }))),
@@ -12,7 +12,7 @@ test('a name that is saved while its account signs out does not show in the next
   });
   setApiAuthToken('an');
   const saving = profileService.updateMe({ name: 'An' });
-  await new Promise(setImmediate); // the request is on its way
+  await new Promise(setImmediate); // Lets the request start.
   clearAllMemoryReadCaches();
   setApiAuthToken('binh');
   answer({ id: 'an', name: 'An' });
@@ -20,7 +20,7 @@ test('a name that is saved while its account signs out does not show in the next
   expect(await profileService.getMe()).toMatchObject({ name: 'Bình' });
 });
 
-test('an answer without the account is no success, and never takes the place of the known one', async () => {
+test('an answer without the account fails, and does not replace the known profile', async () => {
   const server = scriptServer({ 'PATCH /me/': { data: {} }, 'GET /me/': { data: { id: 'an', name: 'An' } } });
   await expect(profileService.updateMe({ name: 'Ân' })).rejects.toThrow('no usable record');
   expect(await profileService.getMe()).toMatchObject({ name: 'An' });
@@ -28,7 +28,7 @@ test('an answer without the account is no success, and never takes the place of 
   await expect(profileService.getMe({ force: true })).rejects.toThrow('no usable record');
 });
 
-test('accepted documents of another type cost themselves only', async () => {
+test('invalid legal acceptances do not make the whole profile fail', async () => {
   const accepted = { title: 'Điều khoản', current: true, acceptedAt: '2026-01-31', sections: [] };
   for (const [legalAcceptances, read] of [
     ['all', null],

@@ -10,19 +10,18 @@ import type { UserProfile } from '@/core/session/sessionTypes';
 import type { LegalAcceptance } from '@/legal/LegalDocumentContent';
 import { readLegalAcceptance } from '@/legal/readLegalAcceptance';
 
-/** The account as its own pages show it. */
+/** The signed-in account with the details that only its own pages show. */
 export interface AccountProfile extends UserProfile {
-  /** What the reward wallet has received in all, in VND. */
+  /** All rewards that the account has ever received, in VND. */
   referralTotal?: number | null;
-  /** The legal documents that the account accepted, with the text of that time. */
+  /** The legal documents that the account accepted, with the text at that time. */
   legalAcceptances?: LegalAcceptance[] | null;
 }
 
-/** What only the account itself may see. */
 export interface PrivateProfile {
   legalName?: string | null;
   email?: string | null;
-  /** The e-mail address waits for its verification. */
+  /** True until the e-mail address is verified. */
   emailUnverified?: boolean | null;
   /** Begins with YYYY-MM-DD. */
   dateOfBirth?: string | null;
@@ -30,7 +29,7 @@ export interface PrivateProfile {
   bankName?: string | null;
   bankAccount?: string | null;
   bankAccountHolder?: string | null;
-  /** Where the server keeps the picture of the account's QR code. */
+  /** The address of the QR code picture for the bank account. */
   bankQr?: string | null;
   emergencyName?: string | null;
   emergencyPhone?: string | null;
@@ -41,7 +40,7 @@ interface ReferralProgramme {
   enabled: boolean;
 }
 
-/** Which invitations are rewarded at present. */
+/** Which kinds of invitations are rewarded at present. */
 export interface ReferralRewardInfo {
   role: UserRole;
   enabled: boolean;
@@ -55,10 +54,10 @@ export interface ReferralRewardInfo {
 }
 
 interface ReadOptions {
-  /** Ask the server even if the last answer is fresh. */
+  /** Ask the server even if the cached answer is fresh. */
   force?: boolean;
   skipNetworkNotice?: boolean;
-  /** For a screen that keeps the record current: it asks for itself, and shares no request that was sent before. */
+  /** Set by screens that keep the record up to date. Such a read bypasses the cache and shares no earlier request. */
   signal?: AbortSignal;
 }
 
@@ -113,7 +112,7 @@ const readAccount = (answer: unknown) => requireRecord(answer, record(ACCOUNT), 
 const readPrivateProfile = (answer: unknown) => requireRecord(answer, record(PRIVATE_PROFILE));
 const readReferralInfo = (answer: unknown) => requireRecord(answer, record(REFERRAL_INFO));
 
-/** The account's own records. Failures pass on as the REST client raised them. */
+/** The records of the signed-in account. Errors of the REST client pass through unchanged. */
 export const profileService = {
   getMe(options: ReadOptions = {}): Promise<AccountProfile> {
     const ask = read('/me/', readAccount, options);
@@ -126,20 +125,21 @@ export const profileService = {
   ): Promise<AccountProfile> {
     const isSameToken = captureApiToken();
     const { data } = await apiClient.patch('/me/', change, { signal, skipNetworkNotice: true });
-    account.clear(); // a read from before the change must not come after it
+    account.clear(); // A read that began before the change must not fill the cache after it.
     if (change.email !== undefined) privateProfile.clear();
     const changed = readAccount(data);
-    if (isSameToken()) account.set(changed); // a new number brings another one
+    // A changed phone number brings another token; the cache then belongs to the new session.
+    if (isSameToken()) account.set(changed);
     return changed;
   },
 
-  /** 404 `KYC_PROFILE_NOT_FOUND`: the account has none yet. */
+  /** Fails with 404 `KYC_PROFILE_NOT_FOUND` if the account has none yet. */
   getPrivateProfile(options: ReadOptions = {}): Promise<PrivateProfile> {
     const ask = read('/me/private-profile', readPrivateProfile, options);
     return options.signal ? ask() : privateProfile.get(ask, options);
   },
 
-  /** For a rider without a phone number. */
+  /** For riders who signed up without a phone number. */
   async completeRiderPhone(phone: string, signal?: AbortSignal): Promise<AccountProfile> {
     privateProfile.clear();
     const request = { signal, skipNetworkNotice: true };
@@ -150,7 +150,7 @@ export const profileService = {
 
   getReferralInfo: (): Promise<ReferralRewardInfo> => read('/me/referral-info', readReferralInfo, {})(),
 
-  /** Refused with "ALREADY_BOUND", "ALREADY_OWNED", "INACTIVE" or "INVALID". */
+  /** A refusal has the code "ALREADY_BOUND", "ALREADY_OWNED", "INACTIVE" or "INVALID". */
   async bindReferral(code: string): Promise<{ commissionEligible: boolean }> {
     const { data } = await apiClient.post('/me/bind-referral', { code: code.trim().toUpperCase() });
     account.clear();
@@ -160,7 +160,7 @@ export const profileService = {
     return { commissionEligible: data.commissionEligible };
   },
 
-  /** After a change that went another way. */
+  /** To be called after another service has changed the profile. */
   invalidateProfile(): void {
     account.clear();
     privateProfile.clear();

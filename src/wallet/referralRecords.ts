@@ -13,13 +13,13 @@ import {
 } from '@/core/api/readFields';
 import type { UserRole } from '@/core/config/appVariant';
 
-/** The rewards that an account holds. All amounts are whole dong. */
+/** An account's wallet of rewards. All amounts are whole dong. */
 export interface ReferralWallet {
   role: UserRole;
   totalBalance?: number | null;
-  /** Promised to withdrawals and rides that are under way. */
+  /** Reserved for open withdrawals and rides. */
   heldBalance?: number | null;
-  /** What can be spent. */
+  /** What can be spent now. */
   availableBalance: number;
   withdrawalsEnabled: boolean;
   withdrawalDisabledReason?: string | null;
@@ -30,9 +30,9 @@ export interface ReferralWallet {
 
 export interface ReferralWalletEntry {
   id: string;
-  /** WITHDRAWAL, or a ride paid from the wallet and its refund. */
+  /** "WITHDRAWAL", or anything else for a ride paid from the wallet or its refund. */
   kind: string;
-  /** Negative for money that left. */
+  /** Negative for money that left the wallet. */
   amount?: number | null;
   createdAt: string;
   description?: string | null;
@@ -40,10 +40,10 @@ export interface ReferralWalletEntry {
 
 export interface ReferralWithdrawal {
   id: string;
-  /** PENDING, PAID; anything else was refused. */
+  /** "PENDING" or "PAID"; anything else means refused. */
   status: string;
   amount?: number | null;
-  /** With the tax that is held. */
+  /** The amount with the held tax. */
   totalDebit?: number | null;
   taxReserved?: number | null;
   bankAccountMasked: string;
@@ -52,9 +52,9 @@ export interface ReferralWithdrawal {
   reviewedAt?: string | null;
 }
 
-/** What the tax of this month is computed on. */
+/** The totals from which this month's tax is computed. */
 export interface ReferralMonthTotals {
-  /** "2026-01", in Vietnam. */
+  /** "2026-01", in Vietnam's time. */
   month: string;
   paidAmount?: number | null;
   pendingAmount?: number | null;
@@ -62,7 +62,7 @@ export interface ReferralMonthTotals {
   reservedTax?: number | null;
 }
 
-/** Where a withdrawal goes. */
+/** The amount of a withdrawal, and the bank account that receives it. */
 export interface ReferralWithdrawalRequest {
   amount: number;
   bankName: string;
@@ -72,15 +72,15 @@ export interface ReferralWithdrawalRequest {
   bankAccountHolder: string;
 }
 
-/** What the account was rewarded with for inviting somebody. */
+/** A reward for inviting somebody. */
 export interface ReferralEarning {
   id: string;
-  /** NaN when it cannot be read. */
+  /** NaN if the server's value is not a number. */
   netAmount: number;
   createdAt: string;
-  /** When the wallet got it; null while it waits. */
+  /** When the reward was added to the wallet; null while it is pending. */
   creditedAt?: string | null;
-  /** When it was taken back. */
+  /** When the reward was taken back. */
   reversedAt?: string | null;
   description?: string | null;
 }
@@ -134,7 +134,7 @@ const WALLET: Readers<ReferralWallet> = {
   withdrawalMonth: record(MONTH),
 };
 
-/** An answer that does not say what can be spent fails like no answer. */
+/** Throws if the answer does not say what can be spent. */
 export function requireReferralWallet(answer: unknown): ReferralWallet {
   if (!isRecord(answer) || !Number.isFinite(answer.availableBalance)) {
     throw new Error('Chưa đọc được ví thưởng. Vui lòng thử lại.');

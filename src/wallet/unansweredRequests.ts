@@ -1,6 +1,6 @@
 import { serverNow } from '@/core/api/serverClock';
 
-/** What a wallet keeps of a request that has arrived. */
+/** The entry that a wallet has for each request that arrived. */
 export interface WalletEntry {
   id: string;
   createdAt: string;
@@ -9,7 +9,7 @@ export interface WalletEntry {
 export interface SentRequest<Request> {
   request: Request;
   sentAt: number;
-  /** What the wallet held before. */
+  /** The wallet's entries before the request was sent. */
   entriesThen: readonly WalletEntry[];
 }
 
@@ -25,8 +25,8 @@ export const isSameRequest = <Request>(one: Request, other: Request): boolean =>
   JSON.stringify(one) === JSON.stringify(other);
 
 /**
- * Requests that were sent and not answered: each may have arrived, or arrive at any time. Only a newer entry of the wallet
- * that is like the request in all it says (`isEntryOf`) shows that it did, and each entry shows that of one request.
+ * Requests that got no answer: each may have arrived, or may still arrive. A request has arrived if the wallet has a
+ * newer entry that matches it (`isEntryOf`). Each entry counts for one request only.
  */
 export function createUnansweredRequests<Request, Entry extends WalletEntry>(
   isEntryOf: (entry: Entry, request: Request) => boolean,
@@ -49,18 +49,18 @@ export function createUnansweredRequests<Request, Entry extends WalletEntry>(
   return {
     isEmpty: () => unanswered.length === 0,
 
-    /** One that was sent again is still the same request. */
+    /** The same request, sent again, is kept only once. */
     add(sent: SentRequest<Request>) {
       if (!unanswered.some(({ request }) => isSameRequest(request, sent.request))) unanswered.push(sent);
     },
 
-    /** It has been answered now. */
+    /** To be called when the server has answered this request. */
     settle(sent: SentRequest<Request>, entries: readonly Entry[]) {
       hasArrived(sent, entries);
       unanswered = unanswered.filter(({ request }) => !isSameRequest(request, sent.request));
     },
 
-    /** Those that these entries show to have arrived, or `only` this one. Each is given out once. */
+    /** Returns the requests that have arrived according to these entries, or only `only`, and forgets them. */
     takeArrived(entries: readonly Entry[], only?: Request): Request[] {
       const arrived = unanswered.filter(
         (sent) => (!only || isSameRequest(sent.request, only)) && hasArrived(sent, entries),

@@ -1,18 +1,18 @@
 import { requireRecord, requireRows } from '@/core/api/answerFields';
 import { amount, flag, list, number, type Readers, record, requiredText, text } from '@/core/api/readFields';
 
-/** What a driver holds with the service. All amounts are whole dong. */
+/** A driver's wallet. All amounts are whole dong. */
 export interface WalletAccount {
-  /** Negative: the driver owes it. */
+  /** Negative if the driver owes money. */
   balance?: number | null;
-  /** All that this driver has filed, also for other drivers. */
+  /** All top-ups that this driver has filed, also for other drivers. */
   requests: TopupRequest[];
-  /** Where top-ups are transferred to. */
+  /** The bank account that receives top-ups. */
   payment?: TopupPayment | null;
-  /** Top-ups by transfer are open only with version 1 and the reconciliation. */
+  /** Top-ups by transfer are open only if this is 1 and `topupBankReconciliation` is true. */
   topupBankTransferVersion?: number | null;
   topupBankReconciliation?: boolean | null;
-  /** What the driver writes into the transfer. */
+  /** The text that the driver must write into the transfer. */
   topupTransferContent?: string | null;
   minTopupVnd?: number | null;
 }
@@ -21,7 +21,7 @@ export interface TopupPayment {
   bankName?: string | null;
   accountNumber?: string | null;
   accountName?: string | null;
-  /** Its VietQR picture, readable without a session. */
+  /** The address of the VietQR picture. It can be loaded without a session. */
   topupQrUrl?: string | null;
 }
 
@@ -29,35 +29,35 @@ export interface TopupRequest {
   id: string;
   /** The driver whose wallet is credited. */
   actorId: string;
-  /** PENDING, APPROVED; anything else was refused. */
+  /** "PENDING" or "APPROVED"; anything else means refused. */
   status: string;
-  /** NaN when it cannot be read. */
+  /** NaN if the server's value is not a number. */
   amount: number;
-  /** What was written into the transfer. */
+  /** The text in the transfer. */
   note: string;
   createdAt: string;
   reviewedAt?: string | null;
   reviewNote?: string | null;
-  /** With a new request: where it is transferred to. */
+  /** Sent with a new request: the bank account that receives the transfer. */
   payment?: TopupPayment | null;
 }
 
-/** What a driver says to have transferred. */
+/** A transfer as the driver reports it. */
 export interface TopupOrder {
   amount: number;
-  /** What they wrote into the transfer: whom it is for. */
+  /** The text in the transfer; it names the driver whose wallet is credited. */
   note: string;
   payForAnother: boolean;
   bankTransfer: true;
-  /** The account that they were shown. */
+  /** The account that the driver was shown. */
   receivingAccount: { bankName: string; accountNumber: string };
 }
 
-/** What has changed the balance. */
+/** A movement that changed the balance. */
 export interface WalletTransaction {
   id: string;
   type: string;
-  /** Negative for money that left; NaN when it cannot be read. */
+  /** Negative for money that left the wallet; NaN if the server's value is not a number. */
   amount: number;
   createdAt: string;
   description?: string | null;
@@ -95,7 +95,7 @@ const WALLET: Readers<WalletAccount> = {
   minTopupVnd: number,
 };
 
-/** Without its requests nobody knows whether a top-up waits already: such an answer fails like none. */
+/** Throws if the answer has no list of requests: nobody could tell whether a top-up is already pending. */
 export const requireWalletAccount = (answer: unknown): WalletAccount =>
   requireRecord(answer, record(WALLET), 'requests');
 

@@ -8,7 +8,7 @@ import { WalletHistoryPage } from './WalletHistoryPage';
 
 interface Props extends Omit<ComponentProps<typeof WalletHistoryPage>, 'items' | 'above' | 'below'> {
   driverId: string;
-  /** Null: not read yet. The same for the requests. */
+  /** Null: not read yet. */
   entries: WalletTransaction[] | null;
   requests: TopupRequest[] | null;
   loading: boolean;
@@ -18,7 +18,7 @@ interface Props extends Omit<ComponentProps<typeof WalletHistoryPage>, 'items' |
   onRetry: () => void;
 }
 
-/** Movements and top-ups as one list. What one of the two sources has is shown while the other is missing. */
+/** Movements and top-ups as one list. If one of the two could not be read, the other is still shown. */
 export function DriverWalletHistory({
   driverId,
   entries,

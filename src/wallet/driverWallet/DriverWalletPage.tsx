@@ -17,17 +17,17 @@ import { isWalletBehind } from './driverHistoryRows';
 import { useDriverWallet } from './useDriverWallet';
 import { useDriverWalletHistory } from './useDriverWalletHistory';
 
-/** A card that reads by itself what it shows, and again together with its page. */
+/** A card that loads its own data. The page calls `refresh` when the driver pulls to refresh. */
 export interface RefreshableCard {
   refresh(): Promise<unknown>;
 }
 
 export interface DriverWalletCards {
-  /** Where the driver is paid to. */
+  /** The bank account that the driver is paid to. */
   ReceivingAccount?: ComponentType<{ ref?: Ref<RefreshableCard> }>;
 }
 
-/** What a driver has, or owes, and how it came about. */
+/** A driver's balance or debt, the bank account, and the movements. */
 export function DriverWalletPage({ ReceivingAccount }: DriverWalletCards) {
   const { bottom } = useSafeAreaInsets();
   const owner = useAuthStore(signedInAccount);

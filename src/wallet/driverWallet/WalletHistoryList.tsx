@@ -7,12 +7,12 @@ import { formatWalletHistoryAmount, type WalletHistoryItem } from './walletHisto
 
 interface Props {
   items: WalletHistoryItem[];
-  /** False: the card around the list keeps its distance. */
+  /** False if the card around the list already has a padding. */
   inset?: boolean;
   emptyMessage?: string;
 }
 
-/** All rows at once: for a short list. `WalletHistoryPage` shows a long one. */
+/** Draws all rows at once, so it is for short lists. `WalletHistoryPage` shows long ones. */
 export function WalletHistoryList({ items, inset = true, emptyMessage = 'Chưa có giao dịch' }: Props) {
   if (items.length === 0) return <EmptyState textOnly compact title={emptyMessage} />;
   return (

@@ -15,7 +15,9 @@ interface Props extends Pick<FlatListProps<WalletHistoryItem>, 'contentContainer
   below?: ReactNode;
 }
 
-/** A page that ends with a whole history in a card. Years of movements may be in it: only rows near the screen are drawn. */
+/**
+ * A page that ends with a card of all movements. There may be years of them, so only rows near the screen are drawn.
+ */
 export function WalletHistoryPage({ items, header, above, below, ...page }: Props) {
   const hasAbove = Boolean(above);
   const hasBelow = Boolean(below);
@@ -71,7 +73,7 @@ interface CardPieceProps {
   children: ReactNode;
 }
 
-/** Pieces below each other look like one card. */
+/** One piece of a card. Pieces below each other look like one card. */
 const CardPiece = ({ isFirst, isLast, children }: CardPieceProps) => (
   <View style={[styles.piece, isFirst && styles.top, isLast && styles.bottom]}>{children}</View>
 );

@@ -8,7 +8,7 @@ import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { type DriverWalletCards, DriverWalletPage } from './DriverWalletPage';
 
-/** A driver's money, or the way to a rider's vouchers. */
+/** Drivers see their money, riders a link to their vouchers. */
 export function WalletScreen(cards: DriverWalletCards) {
   const isDriver = useAuthStore(({ role }) => role === 'driver');
   return (

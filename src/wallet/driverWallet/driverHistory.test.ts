@@ -6,7 +6,7 @@ import { formatWalletHistoryAmount } from './walletHistoryItem';
 
 const at = (hour: number) => `2026-03-02T0${hour}:00:00.000Z`;
 
-/** One line for each row, as the driver reads it. */
+/** Each row as one line of text. */
 const read = (transactions: object[], requests: object[] = []) =>
   buildDriverWalletHistory(requireTransactions(transactions), requireWalletAccount({ requests }).requests, 'me').map(
     (item) =>
@@ -15,7 +15,7 @@ const read = (transactions: object[], requests: object[] = []) =>
         .join(' | '),
   );
 
-test('money is shown once, and only with a sign when it has changed the balance', () => {
+test('each payment is shown once, and only changes of the balance have a sign', () => {
   const topup = (id: string, status: string, actorId: string, hour: number, more = {}) => ({
     ...{ id, status, actorId, amount: 200_000, createdAt: at(hour) },
     ...more,

@@ -22,7 +22,7 @@ export const driverTransactionHistory = (transactions: WalletTransaction[]): Wal
     details: type === 'FEE_DEDUCTION' ? [] : detailLines(description?.trim()),
   }));
 
-/** `driverId`: who looks at them. They may have paid for other drivers. */
+/** `driverId` is the signed-in driver. They may have paid in for other drivers, too. */
 export const topupRequestHistory = (requests: TopupRequest[], driverId: string): WalletHistoryItem[] =>
   requests.map((request) => {
     const isForAnother = driverId !== '' && request.actorId !== driverId;
@@ -45,7 +45,10 @@ function outcomeOf(status: string, isForAnother: boolean) {
   return { state: isForAnother ? 'informational' : 'posted', statusLabel: 'Thành công', effect: null } as const;
 }
 
-/** The wallet was read before a top-up's approval, the movements after it: it would stand there as paid in and waiting. */
+/**
+ * Whether the wallet was read before a top-up was approved, but the movements after that. The top-up would be shown
+ * twice, as paid in and as waiting.
+ */
 export const isWalletBehind = (
   requests: TopupRequest[],
   transactions: WalletTransaction[],
@@ -63,7 +66,7 @@ export const isWalletBehind = (
       ),
   );
 
-/** What has changed the balance and what may still do so, newest first. */
+/** Movements, and the top-ups that are not among them, newest first. */
 export function buildDriverWalletHistory(
   transactions: WalletTransaction[],
   requests: TopupRequest[],

@@ -30,7 +30,7 @@ afterEach(async () => {
   await later(1_000);
 });
 
-test('a top-up that is approved while the driver is away stands there once, beside the new balance', async () => {
+test('a top-up that is approved while the driver is in another app is shown once, with the new balance', async () => {
   const server = scriptServer({
     [WALLET]: { data: { balance: -50_000, requests: [topup('PENDING')] } },
     [HISTORY]: { data: [] },
@@ -48,7 +48,7 @@ test('a top-up that is approved while the driver is away stands there once, besi
   expect(screen.getAllByText('Nạp tiền', { exact: true })).toHaveLength(2); // the button, and one row
 });
 
-test('so does one that is approved while the movements are on their way, and nobody asks again and again', async () => {
+test('a top-up approved between the two reads is shown once, and the wallet is read only once more', async () => {
   const server = scriptServer({
     [WALLET]: { data: { balance: -50_000, requests: [topup('PENDING')] } },
     [HISTORY]: { data: [movement], afterMs: 3_000 },
@@ -69,7 +69,7 @@ test('so does one that is approved while the movements are on their way, and nob
   expect([screen.getByText(/^150\.000/), screen.queryByText(/^Chờ duyệt/)]).toEqual([expect.anything(), null]);
 });
 
-test('a refused top-up no longer waits after the return to the app', async () => {
+test('a top-up that was refused while the driver was in another app no longer waits', async () => {
   const server = scriptServer({
     [WALLET]: { data: { balance: 0, requests: [topup('PENDING')] } },
     [HISTORY]: { data: [] },
@@ -83,7 +83,7 @@ test('a refused top-up no longer waits after the return to the app', async () =>
   expect(screen.getByText(/^Từ chối/)).toBeTruthy();
 });
 
-test('a failed wallet leaves its movements in sight, and is read again', async () => {
+test('if the wallet cannot be read, the movements are still shown, and "Thử lại" reads the wallet again', async () => {
   const server = scriptServer({ [WALLET]: [{ data: '' }], [HISTORY]: { data: [movement] } });
   await openScreen('DriverWallet', WalletScreen);
   await later(100);
@@ -99,7 +99,7 @@ test('a failed wallet leaves its movements in sight, and is read again', async (
   expect(screen.queryByText('Thử lại')).toBeNull();
 });
 
-test('years of movements are not drawn at once', async () => {
+test('of thousands of movements only those near the screen are drawn', async () => {
   const movements = Array.from({ length: 2_000 }, (_, index) => ({ ...movement, id: index }));
   scriptServer({ [WALLET]: { data: { balance: 0, requests: [] } }, [HISTORY]: { data: movements } });
   await openScreen('DriverWallet', WalletScreen);
@@ -108,7 +108,7 @@ test('years of movements are not drawn at once', async () => {
   expect([rows > 5, rows < 200]).toEqual([true, true]);
 });
 
-test('nobody sees the money of the driver before them', async () => {
+test('the next driver on the phone does not see the money of the former one', async () => {
   const server = scriptServer({
     [WALLET]: { data: { balance: 200_000, requests: [] } },
     [HISTORY]: { data: [movement] },
@@ -120,7 +120,7 @@ test('nobody sees the money of the driver before them', async () => {
   expect([screen.queryByText(/200\.000/), screen.getByText('Đang tải…')]).toEqual([null, expect.anything()]);
 });
 
-test('a rider finds the way to the vouchers, and nothing is read', async () => {
+test('a rider sees the link to the vouchers, and nothing is requested', async () => {
   signIn('r1', 'rider');
   const server = scriptServer({});
   await openScreen('RiderWallet', WalletScreen, { leadsTo: ['RiderVouchers'] });

@@ -5,7 +5,6 @@ import { walletService } from '../walletService';
 
 const NOT_LOADED = 'Không tải được ví.';
 
-/** A driver's wallet. */
 export function useDriverWallet() {
   const { value, error, refreshing, refresh, readAgain, take } = useServerRecord<WalletAccount>({
     subject: 'driver-wallet',
@@ -14,7 +13,6 @@ export function useDriverWallet() {
   });
   return {
     wallet: value,
-    /** There is nothing to show yet. */
     loading: value === null && error === null,
     refreshing,
     error: error === null ? null : (extractFormError(error, NOT_LOADED) ?? NOT_LOADED),

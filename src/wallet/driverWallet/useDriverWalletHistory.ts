@@ -2,7 +2,7 @@ import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { WalletTransaction } from '../walletRecords';
 import { walletService } from '../walletService';
 
-/** What has changed a driver's balance. */
+/** The movements that changed a driver's balance. */
 export function useDriverWalletHistory() {
   const {
     value: entries,

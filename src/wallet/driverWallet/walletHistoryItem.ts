@@ -5,10 +5,10 @@ export interface WalletHistoryItem {
   /** Unique within a list. */
   id: string;
   title: string;
-  /** NaN when it cannot be read. */
+  /** NaN if the server's value is not a number. */
   amount: number;
   createdAt: string;
-  /** Only what is posted has changed the balance; informational: it never will. */
+  /** "posted" has changed the balance, "pending" may still do so, "rejected" and "informational" never will. */
   state: 'posted' | 'pending' | 'rejected' | 'informational';
   statusLabel?: string;
   details: string[];
@@ -21,11 +21,11 @@ export function formatWalletHistoryAmount({ amount, state }: Pick<WalletHistoryI
   return sign + formatCurrency(Math.abs(amount));
 }
 
-/** The details of a row: what there is to say. */
+/** Leaves out empty texts. */
 export const detailLines = (...texts: (string | null | undefined)[]): string[] =>
   texts.filter((text): text is string => Boolean(text));
 
-/** Sorts rows; those of the same moment keep the order of their ids. */
+/** Sorts rows, newest first; rows of the same moment by their ids. */
 export const byNewest = (a: WalletHistoryItem, b: WalletHistoryItem): number =>
   timeOf(b) - timeOf(a) || a.id.localeCompare(b.id);
 

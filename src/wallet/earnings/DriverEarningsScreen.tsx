@@ -18,7 +18,7 @@ import { useDriverEarnings } from './useDriverEarnings';
 
 type Earnings = ReturnType<typeof useDriverEarnings>;
 
-/** What a driver earned today, this week, and with each ride of a day. */
+/** What a driver earned today, this week, and with each ride of the chosen day. */
 export const DriverEarningsScreen = () => <EarningsPage key={useAuthStore(signedInAccount)} />;
 
 function EarningsPage() {
@@ -27,13 +27,13 @@ function EarningsPage() {
   const { entries, page, selectedDate, loading, refreshing, error } = earnings;
   const isStill = !loading && error === null;
   const summary = <Summary {...earnings} />;
-  const scrollsAll = useLargeText(); // else nothing would be left for the list
+  const scrollsAll = useLargeText(); // With large text, a fixed summary would leave no room for the list.
 
   return (
     <AdaptiveScreen bottomInset={false}>
       {!scrollsAll && <View style={styles.top}>{summary}</View>}
       <FlatList
-        key={scrollsAll ? page : `${selectedDate}:${page}`} // another page begins at its top
+        key={scrollsAll ? page : `${selectedDate}:${page}`} // A new key makes another page begin at its top.
         data={entries}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => <EntryRow entry={item} />}
@@ -82,7 +82,7 @@ function Total({ label, amount }: { label: string; amount: number | null | undef
   );
 }
 
-const LEAST_TOTAL_WIDTH = 164; // two beside each other on small phones, unless the text is large
+const LEAST_TOTAL_WIDTH = 164; // Two totals fit beside each other on small phones, unless the text is large.
 
 const EntryRow = ({ entry: { kind, occurredAt, amountVnd } }: { entry: EarningsEntry }) => (
   <View style={styles.row}>

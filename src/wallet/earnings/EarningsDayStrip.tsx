@@ -13,7 +13,7 @@ interface Props {
   onSelect: (date: VietnamDay) => void;
 }
 
-/** The days of the week, to choose one. */
+/** The days of the week as buttons. */
 export function EarningsDayStrip({ days, selected, onSelect }: Props) {
   const largeText = useLargeText();
   return (
@@ -47,7 +47,7 @@ export function EarningsDayStrip({ days, selected, onSelect }: Props) {
 
 const WEEK = [1, 2, 3, 4, 5, 6, 7];
 
-/** Keeps the room of the strip while nobody knows the days yet: what is below does not move when they come. */
+/** An empty strip, shown until the days are read, so that the content below does not move. */
 export function EarningsDayStripRoom() {
   const largeText = useLargeText();
   return (
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: RADIUS.button,
   },
-  wideDay: { flexGrow: 1, flexShrink: 0, flexBasis: '25%' }, // two rows
+  wideDay: { flexGrow: 1, flexShrink: 0, flexBasis: '25%' }, // With large text, the seven days take two rows.
   selectedDay: { backgroundColor: APP_UI.blueSoft },
   selectedText: { color: APP_UI.link, fontWeight: FONT_WEIGHT.medium },
   date: { fontSize: 13, lineHeight: 19, color: APP_UI.ink, fontVariant: ['tabular-nums'] },

@@ -3,18 +3,18 @@ import { apiClient } from '@/core/api/apiClient';
 import { isRecord, list, number, type Readers, record, requiredText } from '@/core/api/readFields';
 import type { VietnamDay } from '@/core/text/vietnamDay';
 
-/** What a driver earned on one day, page by page, beside the sums of today and of this week. */
+/** One page of a driver's earnings of one day, with the sums of today and of this week. */
 export interface DriverEarningsPage {
-  /** Where the shown week begins. */
+  /** The first day of the shown week. */
   from: string;
   today: VietnamDay;
-  /** Whose entries these are. */
+  /** The day of these entries. */
   date: VietnamDay;
   page: number;
   totalPages: number;
   todayVnd?: number | null;
   weekVnd?: number | null;
-  /** Of the week, Monday first. */
+  /** The days of the shown week, Monday first. */
   days: { date: VietnamDay }[];
   entries: EarningsEntry[];
 }
@@ -23,7 +23,7 @@ export interface EarningsEntry {
   id: string;
   kind: string;
   occurredAt: string;
-  /** Negative for what was taken. */
+  /** Negative for penalties and other deductions. */
   amountVnd?: number | null;
 }
 

@@ -11,7 +11,7 @@ import { DriverEarningsScreen } from './DriverEarningsScreen';
 const EARNINGS = 'GET /drivers/me/earnings';
 const WEEK = ['03', '04', '05', '06', '07', '08', '09'].map((day) => ({ date: `2031-03-${day}` }));
 
-/** Each day has two pages, and every entry says which. */
+/** Each day has two pages. The amount of an entry tells its day and page. */
 const earnings = ({ query: { date = '2031-03-04', page } }: Pick<ReceivedRequest, 'query'>) => ({
   data: {
     from: '2031-03-03',
@@ -53,7 +53,7 @@ async function openEarnings(script: Parameters<typeof scriptServer>[0][string] =
 }
 const shownEntry = () => screen.queryByText(/^[+−]/)?.props.children ?? null;
 
-test('days and pages: what was just seen is there at once, other pages are asked for', async () => {
+test('a first page that was just read is shown at once, other pages are requested', async () => {
   const { asked } = await openEarnings();
   expect(shownEntry()).toMatch(/^\+104/);
   await press('T2 03/03');
@@ -72,13 +72,13 @@ test('days and pages: what was just seen is there at once, other pages are asked
   ]);
 });
 
-test('whoever leaves the app while a day is read comes back to today', async () => {
+test('a driver who leaves the app while a day is being read comes back to today', async () => {
   const { server, asked } = await openEarnings();
   await later(30_000);
   server.answer(EARNINGS, (request) => ({ ...earnings(request), afterMs: 2_000 }));
   await press('T2 03/03');
   await press('T2 03/03');
-  expect(shownEntry()).toBeNull(); // never the entries of another day
+  expect(shownEntry()).toBeNull(); // The entries of the former day must not stand below the chosen one.
   await appIs('background');
   await later(5_000);
   await appIs('active');
@@ -95,7 +95,7 @@ test.each([
   ['today', '2031-03-04', WEEK, undefined],
   ['another day', '2031-03-03', WEEK, '2031-03-03'],
   ['another day of a week that is over', '2031-03-03', WEEK.slice(0, 2), undefined],
-])('at midnight the sums are those of the new day, for whoever looks at %s', async (_name, date, days, next) => {
+])('at midnight the sums change to those of the new day if the driver looks at %s', async (_name, date, days, next) => {
   const { server, asked } = await openEarnings((request) => ({ data: { ...earnings(request).data, days } }));
   await press(date === '2031-03-04' ? 'T3 04/03' : 'T2 03/03');
   await later(11 * 3_600_000);
@@ -113,7 +113,7 @@ test.each([
 test.each([
   ['an empty answer', { data: '' }],
   ['a refusal', { status: 400 }],
-])('%s is no day without earnings', async (_case, answer) => {
+])('%s is not shown as a day without earnings', async (_case, answer) => {
   const { server } = await openEarnings(answer);
   expect(shownAlert()?.message).toBe('Không tải được thu nhập.');
   expect(screen.queryByText('Chưa có thu nhập được hiển thị')).toBeNull();
@@ -123,14 +123,14 @@ test.each([
   expect(shownEntry()).toMatch(/^\+104/);
 });
 
-test('a day that cannot be read is left out, and the others keep their names', async () => {
+test('an invalid day is left out, and the other days keep their names', async () => {
   const { data } = earnings({ query: { page: 1 } });
   await openEarnings({ data: { ...data, days: [WEEK[0], {}, null, { date: 'mai' }, ...WEEK.slice(2)] } });
   const days = screen.getAllByRole('button', { name: /03$/ }).map((day) => day.props.accessibilityLabel);
   expect(days).toEqual(['T2 03/03', 'T4 05/03', 'T5 06/03', 'T6 07/03', 'T7 08/03', 'CN 09/03']);
 });
 
-test('what is taken, what is nothing and what nobody knows; the time is that of Vietnam', async () => {
+test('deductions are negative, unknown amounts a dash, and times are those of Vietnam', async () => {
   const amounts = [-12_000, 0, null];
   const { data } = earnings({ query: { page: 1 } });
   const entries = amounts.map((amountVnd, id) => ({ id, kind: id ? 'NEW' : 'CANCEL_PENALTY', amountVnd }));
@@ -144,7 +144,7 @@ test('what is taken, what is nothing and what nobody knows; the time is that of 
   expect([screen.getByText('Phạt huỷ chuyến'), ...screen.getAllByText('23:05')]).toHaveLength(4);
 });
 
-test('another driver sees nothing of the one before', async () => {
+test('the next driver on the phone does not see the earnings of the former one', async () => {
   const { server } = await openEarnings();
   server.answer(EARNINGS, 'silent');
   await act(async () => signIn('d2'));

@@ -1,6 +1,6 @@
 import type { VietnamDay } from '@/core/text/vietnamDay';
 
-/** What an entry is called. One of a kind that a newer server made up shows only its time and amount. */
+/** Names of the kinds of entries. An entry of an unknown kind shows only its time and amount. */
 export const EARNINGS_ENTRY_LABELS: Partial<Record<string, string>> = {
   RIDE: 'Thu nhập chuyến xe',
   DELIVERY: 'Thu nhập giao hàng',

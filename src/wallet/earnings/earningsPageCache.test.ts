@@ -16,7 +16,7 @@ const answer = (date: string, more: Partial<DriverEarningsPage> = {}): DriverEar
 
 const noonOf = (day: string) => jest.useFakeTimers({ now: Date.parse(`${day}T12:00:00+07:00`) });
 
-test('a day is kept for 20 seconds, and none beyond midnight in Vietnam', () => {
+test('a day is kept for 20 seconds, but never beyond midnight in Vietnam', () => {
   noonOf('2031-03-04');
   const cache = createEarningsPageCache();
   cache.keep(answer('2031-03-04'));
@@ -33,12 +33,12 @@ test('a day is kept for 20 seconds, and none beyond midnight in Vietnam', () => 
   expect(cache.get()).toBeNull();
 });
 
-test('seven days are kept, the first goes first, and another day in Vietnam ends them all', () => {
+test('at most seven days are kept, and all are dropped when a new day begins in Vietnam', () => {
   noonOf('2031-03-08');
   const cache = createEarningsPageCache();
   const days = Array.from({ length: 8 }, (_, index) => `2031-03-0${index + 1}`);
   for (const date of days.slice(0, 7)) cache.keep(answer(date));
-  cache.keep(answer(days[0])); // keeps its place
+  cache.keep(answer(days[0])); // Keeping a day again does not make it the newest.
   cache.keep(answer(days[7]));
   const kept = () => days.filter((date) => cache.get(date));
   expect(kept()).toEqual(days.slice(1));

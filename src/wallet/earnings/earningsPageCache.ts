@@ -5,13 +5,13 @@ import type { DriverEarningsPage } from './driverEarningsService';
 const MOST_DAYS = 7;
 const FRESH_MS = 20_000;
 
-/** Keeps the first pages of the days that a driver looks at, so that tapping back and forth is free. */
+/** Keeps the first page of each day that a driver has looked at, so that going back to it needs no request. */
 export function createEarningsPageCache() {
   const days = new Map<VietnamDay, { answer: DriverEarningsPage; expiresAt: number }>(); // oldest first
   let today: VietnamDay | null = null;
 
   return {
-    /** Without a date today's. */
+    /** Without a date: today's page. */
     get(date = today): DriverEarningsPage | null {
       const known = date && days.get(date);
       return known && known.expiresAt > serverNow() ? known.answer : null;
@@ -20,7 +20,7 @@ export function createEarningsPageCache() {
     keep(answer: DriverEarningsPage): void {
       const [oldest] = days.values();
       const isOutdated = oldest && (oldest.answer.from !== answer.from || oldest.answer.today !== answer.today);
-      if (isOutdated) days.clear(); // another day has begun, and the sums are other ones
+      if (isOutdated) days.clear(); // A new day or week has begun, so the kept sums are wrong.
       today = answer.today;
       if (answer.page !== 1) return;
 

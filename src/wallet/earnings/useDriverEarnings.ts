@@ -9,14 +9,14 @@ import { type DriverEarningsPage, driverEarningsService } from './driverEarnings
 import { createEarningsPageCache } from './earningsPageCache';
 
 interface Selection {
-  /** Missing: today, whichever day that is. */
+  /** Undefined means today, also after midnight. */
   date?: VietnamDay;
   page: number;
 }
 
 interface Shown {
   selection: Selection;
-  /** The last answer. While another day is read, its sums and days stay. */
+  /** The last answer. Its sums and days stay on the screen while another day is being read. */
   data: DriverEarningsPage | null;
   loading: boolean;
   refreshing: boolean;
@@ -26,12 +26,12 @@ interface Shown {
 const TODAY: Selection = { page: 1 };
 const AT_FIRST: Shown = { selection: TODAY, data: null, loading: true, refreshing: false, error: null };
 
-/** The server must have begun the new day, too, when it is asked for its sums. */
+/** Waits a little beyond midnight: the server's clock may be behind, and its sums must be those of the new day. */
 const CLOCK_MARGIN_MS = 2_000;
 
 /**
- * What a driver earned: today's at each return to the screen and to the app, then whichever day they choose. Whoever
- * looks on at midnight sees the new day begin.
+ * A driver's earnings. Each return to the screen or the app shows today; then the driver can choose another day. At
+ * midnight the page is read again.
  */
 export function useDriverEarnings() {
   const isActive = useAppActive();
@@ -74,7 +74,7 @@ export function useDriverEarnings() {
 
   const today = data?.today;
   const onNewDay = useEffectEvent(() => {
-    const isNewWeek = data?.days.at(-1)?.date === today; // the chosen day is none of it
+    const isNewWeek = data?.days.at(-1)?.date === today; // The chosen day is not in the new week.
     load(selection.date === today || isNewWeek ? TODAY : selection);
   });
   useEffect(() => {

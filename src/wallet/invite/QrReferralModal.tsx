@@ -15,7 +15,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The invite of the signed-in account. */
+/** The QR code that invites others with the code of the signed-in account. */
 export function QrReferralModal({ visible, onClose }: Props) {
   const profile = useAuthStore((state) => state.profile);
   const accountKey = profile && `${profile.role}:${profile.id}`;

@@ -7,7 +7,7 @@ import { COLORS, SPACING } from '@/ui/theme/tokens';
 
 const COPIED_SHOWN_MS = 1_500;
 
-/** The code, copied by a press. */
+/** Shows the referral code. A press copies it. */
 export function ReferralCodeBadge({ code }: { code: string }) {
   const [copied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);

@@ -14,13 +14,13 @@ import { referralQrImage } from './referralQrImage';
 import { shareReferralInvite } from './shareInvite';
 
 interface Props {
-  /** Whose pictures these are. */
+  /** Names the account for which pictures are kept (`referralQrImage`). */
   accountKey: string;
   referralCode: string | null;
   role: UserRole;
 }
 
-/** The account's invite: as a QR code to show, and to send. */
+/** The account's referral code as a QR code, with buttons to copy, share and save it. */
 export function ReferralQrCard({ accountKey, referralCode, role }: Props) {
   if (!referralCode) {
     return (

@@ -6,10 +6,10 @@ import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { profileService } from '../profileService';
 import { accountAsOwner, clearMatchingReferral, readReferralForBinding } from './pendingReferral';
 
-/** What the user reads once the code is done with; null: nothing. */
+/** The alert after the server has decided on a code. Null: no alert. */
 type Outcome = [title: string, text: string] | null;
 
-/** Refusals that end a code. A text of the server takes the place of ours. */
+/** Refusals that end a code. If the server sends a text, it replaces ours. */
 const FINAL_REFUSALS: Partial<Record<string, Outcome>> = {
   ALREADY_BOUND: null,
   ALREADY_OWNED: [
@@ -22,7 +22,9 @@ const FINAL_REFUSALS: Partial<Record<string, Outcome>> = {
 
 let running: { identity: string; done: Promise<void> } | null = null;
 
-/** Gives the account that is signed in the invite code that waits for one. What fails on the way is tried again later. */
+/**
+ * Has the server bind the pending invite code to the signed-in account. If this fails, the code stays for the next try.
+ */
 export async function tryBindPendingInvite(): Promise<void> {
   const { token, profile } = useAuthStore.getState();
   if (!token || !profile) return;
@@ -57,7 +59,7 @@ function acceptance({ commissionEligible }: { commissionEligible: boolean }): Ou
   ];
 }
 
-/** undefined: nothing is decided yet, and the next sign-in tries again. */
+/** Undefined if nothing is decided yet: the code stays for the next try. */
 function refusal(error: unknown): Outcome | undefined {
   const answer = isAxiosError<ApiErrorBody>(error) ? error.response?.data : undefined;
   const outcome = FINAL_REFUSALS[answer?.code ?? ''];

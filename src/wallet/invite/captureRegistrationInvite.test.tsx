@@ -20,7 +20,7 @@ const capture = async (isWanted = () => true) => {
   return code;
 };
 
-test('an invite that was not opened in the app is found on the clipboard, once', async () => {
+test('an invite that was not opened in the app is taken from the clipboard, once', async () => {
   await setClipboard('KIVRA_LOCAL_INVITE:ABC123');
   expect(await capture(() => false)).toBeNull();
   expect(await capture()).toBe('ABC123');

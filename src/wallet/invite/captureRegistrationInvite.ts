@@ -10,11 +10,11 @@ import { readRegistrationReferral, saveDeferredRegistrationReferral } from './pe
 const DEVICE_LIMIT_MS = 1_500;
 const REFERRER_LIMIT_MS = 1_200;
 
-let referrer: Promise<string> | undefined; // the store is asked once per run
+let referrer: Promise<string> | undefined; // The store is asked once per run of the app.
 
 /**
- * Looks for the invite of somebody who registers without having opened its link in the app: the web's invite page left
- * the code with the store or on the clipboard. null: none, or nobody waits any more. Never fails.
+ * Finds the invite code for a registration if its link was not opened in the app: the web's invite page left the code
+ * with the store or on the clipboard. Null if there is none or the caller has given up. Never fails.
  */
 export async function captureRegistrationInvite(
   phone: string,
@@ -41,14 +41,14 @@ export async function captureRegistrationInvite(
   }
 }
 
-/** Only the rider's app from the store has a referrer. */
+/** Only the rider's app in the store is installed with a referrer. */
 async function codeFromStore(): Promise<string | null> {
   if (appInfo.applicationId !== APP_VARIANTS.rider.bundleId) return null;
   referrer ??= resolveWithin(installReferrer(), REFERRER_LIMIT_MS, '');
   return inviteFromReferrer(await referrer);
 }
 
-/** Exactly one entry "zuvo_invite" counts; its value is what the invite page would have put on the clipboard. */
+/** The code in the entry "zuvo_invite", written as on the clipboard. Null unless there is exactly one such entry. */
 function inviteFromReferrer(text: string): string | null {
   const values = text.split('&').filter((entry) => entry.startsWith(REFERRER_KEY));
   if (values.length !== 1) return null;
@@ -66,7 +66,7 @@ function inviteCode(text: string): string | null {
   return code && code.length >= 4 && code.length <= 32 ? code : null;
 }
 
-/** Phones may tell of the reading in a popup of their own, so it takes its turn among ours. */
+/** Some phones show a message of their own when an app reads the clipboard, so this waits its turn among our popups. */
 function readClipboardInTurn(signal: AbortSignal, isCurrent: () => boolean): Promise<string> {
   return queuePopup(async () => {
     if (!isCurrent()) return '';

@@ -4,8 +4,8 @@ import { canShareFiles, shareFile, shareText } from '@/platform/share';
 export const PNG_DATA = 'data:image/png;base64,';
 
 /**
- * Hands a QR picture to the app that the user wants to keep it in. `source`: the picture itself as a data address, or
- * where it can be downloaded. Where files cannot be shared, the message goes alone.
+ * Offers to save a QR picture through the phone's sharing. `source` is the picture as a data address, or an address to
+ * download it from. If files cannot be shared, only the message is.
  */
 export async function downloadQrImage(source: string, fileName: string, message?: string): Promise<void> {
   if (!cacheFolder) throw new Error('Không mở được vùng lưu ảnh.');

@@ -1,7 +1,7 @@
 import { isLocalApp, isStagingApp } from '@/core/config/appVariant';
 import { plainDigits } from '@/core/text/plainDigits';
 
-/** The invite page of the web leaves this and the code on the clipboard. */
+/** The web's invite page copies this prefix and the code to the clipboard. */
 export const INVITE_CLIPBOARD_PREFIX = `KIVRA_${buildMark()}INVITE:`;
 
 function buildMark(): string {
@@ -13,21 +13,21 @@ const LONGEST_CODE = 32;
 const REFERRAL_CODE = new RegExp(`^[A-Z0-9]{1,${LONGEST_CODE}}$`);
 const CLIPBOARD_INVITE = new RegExp(`^${INVITE_CLIPBOARD_PREFIX}([A-Z0-9]+)$`, 'i');
 
-/** Room for a pasted clipboard text, which `normalizeReferralCodeInput` then cuts down to its code. */
+/** The field must take a pasted clipboard text. `normalizeReferralCodeInput` then cuts it down to the code. */
 export const REFERRAL_CODE_INPUT_MAX_LENGTH = INVITE_CLIPBOARD_PREFIX.length + LONGEST_CODE;
 
-/** Where the phone keeps a code until an account can take it. */
+/** The phone's storage keeps a code here until it is bound to an account. */
 export const PENDING_INVITE_KEY = 'pending_referral_invite';
 
 export const isReferralCode = (text: string): boolean => REFERRAL_CODE.test(text);
 
-/** The code of a clipboard text that the invite page of this build wrote. */
+/** The code in a clipboard text, if the invite page of this build (production, staging or local) wrote it. */
 export function parseInviteFromClipboard(text: string | null | undefined): string | null {
   const [, code] = CLIPBOARD_INVITE.exec(text?.trim() ?? '') ?? [];
   return code?.toUpperCase() ?? null;
 }
 
-/** What a referral field holds after a change: at most 32 letters A–Z and digits. */
+/** The text of a referral field after each change: at most 32 letters A–Z and digits. */
 export function normalizeReferralCodeInput(text: string): string {
   return plainDigits(parseInviteFromClipboard(text) ?? text)
     .toUpperCase()
@@ -35,7 +35,9 @@ export function normalizeReferralCodeInput(text: string): string {
     .slice(0, LONGEST_CODE);
 }
 
-/** The code that a reopened form shows. An invite link counts only when it was opened after the user's last change. */
+/**
+ * The code that a reopened form shows. The code of an invite link replaces the typed one if the link was opened later.
+ */
 export function restoreRegistrationReferralCode(
   draft: { referralCode?: unknown; referralEditedAt?: number } | null | undefined,
   link: { code: string | null; linkOpenedAt: number } | null | undefined,

@@ -36,7 +36,8 @@ test.each([
   ['https://zuvo.example/?code=b&voucher=a', null, 'A'],
   ['https://zuvo.example/invite/%E0%A4%A?invite=ok1', 'OK1', null],
   ['https://zuvo.example/?invite=%E0%A4%A', null, null],
-  ['https://zuvo.example/invite/minh-anh', null, null], // "MINHANH" could be somebody else's
+  // Without its hyphen, the code could be another user's "MINHANH".
+  ['https://zuvo.example/invite/minh-anh', null, null],
   [`kivra://invite/${'a'.repeat(33)}`, null, null],
   ['', null, null],
 ])('%s invites with %s and gives the voucher %s', (address, invite, voucher) => {
@@ -46,11 +47,11 @@ test.each([
 
 test('a code can be typed, or pasted as the invite page copied it', () => {
   expect(parseInviteFromClipboard('  kivra_local_invite:abc123  ')).toBe('ABC123');
-  expect(parseInviteFromClipboard('KIVRA_INVITE:ABC123')).toBeNull(); // of another build
+  expect(parseInviteFromClipboard('KIVRA_INVITE:ABC123')).toBeNull(); // The prefix is that of another build.
   expect(parseInviteFromClipboard('KIVRA_LOCAL_INVITE:ABC-123')).toBeNull();
   expect(normalizeReferralCodeInput('KIVRA_LOCAL_INVITE:abc123')).toBe('ABC123');
   expect(normalizeReferralCodeInput('ab c-1đ')).toBe('ABC1');
-  expect(normalizeReferralCodeInput('HOA٢٥')).toBe('HOA25'); // a keyboard with digits of its own
+  expect(normalizeReferralCodeInput('HOA٢٥')).toBe('HOA25'); // Some keyboards type other digits than 0–9.
   expect(normalizeReferralCodeInput('x'.repeat(40))).toHaveLength(32);
 });
 
@@ -69,7 +70,7 @@ test.each([
   },
 );
 
-describe('binding a waiting code to the account', () => {
+describe('binding a pending code to the account', () => {
   beforeEach(async () => {
     useAuthStore.setState({ token: 't1', profile: { id: 'a1', role: 'rider', phone: PHONE } });
     await savePendingReferral('AB12', 1);
@@ -80,7 +81,7 @@ describe('binding a waiting code to the account', () => {
     await jest.advanceTimersByTimeAsync(1_000);
   });
 
-  test('a new session and its link ask for it together: it is sent once', async () => {
+  test('two attempts at the same time send one request', async () => {
     const server = scriptServer({ 'POST /me/bind-referral': { data: { commissionEligible: true } } });
     await Promise.all([tryBindPendingInvite(), tryBindPendingInvite()]);
     expect(server.requests.map(({ body }) => body)).toEqual([{ code: 'AB12' }]);
@@ -101,7 +102,7 @@ describe('binding a waiting code to the account', () => {
   });
 
   test.each([null, '', {}])(
-    'the answer %j binds nothing for certain: in silence the next link tries again',
+    'the answer %j is not taken for a success: the code stays, without an alert, and is sent again at the next try',
     async (data) => {
       const server = scriptServer({ 'POST /me/bind-referral': { data } });
       await tryBindPendingInvite();
@@ -112,7 +113,7 @@ describe('binding a waiting code to the account', () => {
     },
   );
 
-  test('without an answer the code waits for the next sign-in, and after a sign-out nothing is said', async () => {
+  test('a code stays if no answer comes, and an answer after the sign-out shows no alert', async () => {
     const server = scriptServer({ 'POST /me/bind-referral': 'lost' });
     await tryBindPendingInvite();
     expect(await waitingCode()).toBe('AB12');
@@ -129,7 +130,7 @@ describe('binding a waiting code to the account', () => {
   test.each([
     ['by its account', PHONE],
     ['before the sign-in', undefined],
-  ])('a code opened %s and sent without an answer follows the account, not its number or phone', async (_, opener) => {
+  ])('a code opened %s and sent without an answer stays with the account, not with its number', async (_, opener) => {
     const signIn = (id: string, phone: string) =>
       useAuthStore.setState({ token: `token of ${id}`, profile: { id, role: 'rider', phone } });
     await savePendingReferral('CD34', 2, opener);
@@ -148,7 +149,7 @@ describe('binding a waiting code to the account', () => {
     expect(await waitingCode()).toBeNull();
   });
 
-  test('a number that changes while the code is being bound changes nothing about it', async () => {
+  test('a phone number that changes while the code is being bound leads to no second request', async () => {
     await savePendingReferral('CD34', 2, PHONE);
     let following: Promise<void> | undefined;
     const server = scriptServer({

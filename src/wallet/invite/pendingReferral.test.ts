@@ -31,7 +31,7 @@ test('a link opened before the registration fills the form and is bound after it
   expect(await readRegistrationReferral(AN)).toEqual({ code: 'ab12', linkOpenedAt: 500 });
 
   await rememberRegistrationReferral(AN, 'AB12', always);
-  expect(await readRegistrationReferral(BINH)).toMatchObject({ code: null }); // it is An's now
+  expect(await readRegistrationReferral(BINH)).toMatchObject({ code: null }); // The code now belongs to An's number.
   expect(await readPendingReferral()).toBeNull();
   expect(opened).toEqual([{ code: 'ab12', linkOpenedAt: 500 }, undefined]);
   stop();
@@ -41,7 +41,7 @@ test('a link opened before the registration fills the form and is bound after it
   expect(await readRegistrationReferralSubmission(AN)).toBeNull();
 
   const owner = accountAsOwner(accountOf(AN).id);
-  await clearMatchingReferral('AB12', owner, always); // another spelling is another code
+  await clearMatchingReferral('AB12', owner, always); // A code in another spelling counts as another code.
   expect(await storage.get(PENDING_INVITE_KEY)).toBe('ab12');
   await clearMatchingReferral('ab12', owner, always);
   expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
@@ -50,13 +50,13 @@ test('a link opened before the registration fills the form and is bound after it
 test.each([
   ['with another code', 'OTHER'],
   ['without a code', ''],
-])('a registration %s ends the pending one', async (_, sent) => {
+])('a registration %s ends the pending code', async (_, sent) => {
   await savePendingReferral('AB12', 500);
   await rememberRegistrationReferral(AN, sent, always);
   expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
 });
 
-test("a registration leaves the code of somebody else's number alone", async () => {
+test('a registration does not touch the code that belongs to another number', async () => {
   await savePendingReferral('AB12', 500, BINH);
   expect(latestRegistrationReferralLink()).toBeUndefined();
   await rememberRegistrationReferral(AN, 'CD34', always);
@@ -69,13 +69,14 @@ test.each([
 ])('a link opened %s the registration with another code: bound is %s %s', async (_, laterMs, bound) => {
   const first = await rememberRegistrationReferral(AN, 'CD34', always);
   await savePendingReferral('AB12', (first?.sentAt ?? 0) + laterMs);
-  await rememberRegistrationReferral(AN, 'CD34', always); // its answer was lost: sent once more
+  // The first answer was lost, so the same registration is sent again.
+  await rememberRegistrationReferral(AN, 'CD34', always);
   expect(await readReferralForBinding(accountOf(AN), always)).toBe(bound);
   expect(await storage.get(PENDING_INVITE_KEY)).toBe(bound);
   expect(await readRegistrationReferralSubmission(AN)).toBeNull();
 });
 
-test("a finished registration is forgotten, also while somebody else's code waits", async () => {
+test('a finished registration is forgotten, even if the pending code belongs to another number', async () => {
   await savePendingReferral('AB12', 500, BINH);
   await rememberRegistrationReferral(AN, '', always);
   expect(await readReferralForBinding(accountOf(AN), always)).toBeNull();
@@ -83,7 +84,7 @@ test("a finished registration is forgotten, also while somebody else's code wait
   expect(await readReferralForBinding(accountOf(BINH), always)).toBe('AB12');
 });
 
-test('a refused registration forgets its own code only', async () => {
+test('a refused registration forgets only its own code', async () => {
   const first = await rememberRegistrationReferral(AN, 'CD34', always);
   if (!first) throw new Error('nothing was remembered');
   await clearRegistrationReferralSubmission({ ...first, sentAt: first.sentAt - 1 });
@@ -92,7 +93,7 @@ test('a refused registration forgets its own code only', async () => {
   expect(await readRegistrationReferralSubmission(AN)).toBeNull();
 });
 
-test('a code found on the phone is taken once, and never over another one', async () => {
+test('a code found on the phone is used once, and never replaces another one', async () => {
   expect(await saveDeferredRegistrationReferral(AN, 'AB12', 'clipboard', () => false)).toBe(false);
   expect(await saveDeferredRegistrationReferral(AN, 'AB12', 'clipboard', always)).toBe(true);
   expect(await saveDeferredRegistrationReferral(AN, 'CD34', 'clipboard', always)).toBe(false);
@@ -101,7 +102,7 @@ test('a code found on the phone is taken once, and never over another one', asyn
   expect(await saveDeferredRegistrationReferral(AN, 'CD34', 'play', always)).toBe(true);
 });
 
-test('a caller who gave up changes nothing', async () => {
+test('if the caller has given up, nothing changes', async () => {
   await savePendingReferral('AB12', 500);
   expect(await rememberRegistrationReferral(AN, 'CD34', () => false)).toBeNull();
   expect(await readReferralForBinding(accountOf(AN), () => false)).toBeNull();
@@ -109,7 +110,7 @@ test('a caller who gave up changes nothing', async () => {
   expect(await readPendingReferral()).toBe('AB12');
 });
 
-test("an older version's submission moves to its number, but not over a newer one", async () => {
+test('a submission of an older app version moves to its number, but does not replace a newer one', async () => {
   const old = { phone: AN, code: 'OLD', sentAt: 1 };
   const leaveOld = () => storage.set('rider_registration_submitted_referral', JSON.stringify(old));
   await leaveOld();
@@ -121,7 +122,7 @@ test("an older version's submission moves to its number, but not over a newer on
   expect(await readRegistrationReferralSubmission(AN)).toEqual(newer);
 });
 
-test('a failing store fails its caller, and the next one is served', async () => {
+test('if the storage fails, its caller gets the error and the next caller is served', async () => {
   testDevice.set('storageWrites', 'fail');
   await expect(savePendingReferral('AB12')).rejects.toThrow();
   testDevice.set('storageWrites', undefined);
@@ -129,8 +130,8 @@ test('a failing store fails its caller, and the next one is served', async () =>
   expect(await readPendingReferral()).toBe('CD34');
 });
 
-// The last one: what hangs is never done, and the others wait for it.
-test('a store that hangs does not hold up a registration', async () => {
+// This test must be the last: the hanging storage blocks every later task.
+test('a storage that hangs does not block a registration', async () => {
   jest.useFakeTimers();
   testDevice.set('storageReads', 'hang');
   const registering = expect(rememberRegistrationReferral(AN, 'AB12', always)).rejects.toThrow();

@@ -4,7 +4,7 @@ import type { UserProfile } from '@/core/session/sessionTypes';
 import { storage } from '@/platform/storage';
 import { normalizeReferralCodeInput, PENDING_INVITE_KEY } from './inviteCodes';
 
-/** The referral code that went out with the registration of a phone number. */
+/** The referral code that was sent with the registration of a phone number. */
 export interface ReferralSubmission {
   phone: string;
   /** Normalised; may be empty. */
@@ -13,11 +13,11 @@ export interface ReferralSubmission {
   sentAt: number;
 }
 
-/** The pending referral code as a registration form sees it. */
+/** The pending referral code as the registration form for one phone number sees it. */
 export interface ReferralLink {
-  /** null: there is none, or it belongs to another phone number. */
+  /** Null if there is none, or if it belongs to another phone number. */
   code: string | null;
-  /** Epoch ms at which its link was opened; 0 when unknown. */
+  /** When its invite link was opened, in epoch ms; 0 if unknown. */
   linkOpenedAt: number;
 }
 
@@ -32,22 +32,24 @@ const CAPTURED_KEYS = {
 
 const roleKey = (rest: string) => `${isDriverApp() ? 'driver' : 'rider'}_${rest}`;
 const linkOpenedAtKey = () => roleKey('referral_link_opened_at');
-/** Whose the pending code is: a phone number that registers, or the account that it waits for. */
+/** Holds the owner of the pending code: the phone number that registers, or later its account (`accountAsOwner`). */
 const pendingOwnerKey = () => roleKey('pending_referral_phone');
-/** Without a phone: where older versions kept their only submission. */
+/** Without a phone: the key under which older versions kept their only submission. */
 const submissionKey = (phone?: string) =>
   roleKey(`registration_submitted_referral${phone === undefined ? '' : `:${phone}`}`);
 
 let latestLink: ReferralLink | undefined;
 const linkListeners = new Set<() => void>();
 
-/** What a task has read is still true when it writes. */
+/** Tasks run one after the other, so nothing changes between their reads and writes. */
 const inTurn = createSerialQueue();
 
-/** An account as the owner of a code: its phone number may change, and somebody else may get the former one. */
+/**
+ * The code belongs to the account rather than to its number: the number may change, and then belong to somebody else.
+ */
 export const accountAsOwner = (id: string) => `account:${id}`;
 
-/** Keeps a code until an account takes it. With a phone it is meant for the account of that number only. */
+/** Keeps a code until it is bound to an account. With a phone, only the account of that number can get it. */
 export function savePendingReferral(code: string, linkOpenedAt?: number, phone?: string): Promise<void> {
   return inTurn(async () => {
     if (phone && (await readSubmission(phone))) await storage.remove(submissionKey(phone));
@@ -61,7 +63,7 @@ export function savePendingReferral(code: string, linkOpenedAt?: number, phone?:
   });
 }
 
-/** The pending code while it belongs to nobody's phone number. */
+/** The pending code; null if it belongs to a phone number or an account. */
 export function readPendingReferral(): Promise<string | null> {
   return inTurn(async () => {
     const { code, owner } = await readPending();
@@ -81,8 +83,9 @@ export function readRegistrationReferralSubmission(phone: string): Promise<Refer
 }
 
 /**
- * Right before a registration: what it sends decides over the pending code. One that is sent once more, after no answer,
- * counts from the first time, unless the code was chosen (`chosenAt`, epoch ms) after that. null when the caller gave up.
+ * To be called right before a registration is sent: the code that is sent replaces the pending one. If the same
+ * registration is sent again because no answer came, the time of the first one counts, unless the user chose the code
+ * (`chosenAt`, epoch ms) after that. Null if the caller has given up.
  */
 export function rememberRegistrationReferral(
   phone: string,
@@ -106,7 +109,7 @@ export function rememberRegistrationReferral(
   });
 }
 
-/** After a refused registration: the code may change again. */
+/** To be called after a refused registration: the user may change the code again. */
 export function clearRegistrationReferralSubmission({ phone, sentAt }: ReferralSubmission): Promise<void> {
   return inTurn(async () => {
     const stored = await readSubmission(phone);
@@ -114,7 +117,7 @@ export function clearRegistrationReferralSubmission({ phone, sentAt }: ReferralS
   });
 }
 
-/** Ends the pending code once its owner, a phone number or `accountAsOwner`, has it or will never get it. */
+/** Forgets the pending code once its owner (a phone number, or `accountAsOwner`) has got it or never will. */
 export function clearMatchingReferral(code: string, owner: string | undefined, isCurrent: IsCurrent): Promise<void> {
   return inTurn(async () => {
     if (!isCurrent()) return;
@@ -124,8 +127,8 @@ export function clearMatchingReferral(code: string, owner: string | undefined, i
 }
 
 /**
- * The code to bind to the account that is signed in, which it belongs to from now on. A registration sent with another
- * code ends it, unless its link was opened after that.
+ * The code to bind to the signed-in account; from now on it belongs to that account. If the registration was sent with
+ * another code, the pending one is dropped, unless its link was opened after that.
  */
 export function readReferralForBinding(
   { id, phone }: Pick<UserProfile, 'id' | 'phone'>,
@@ -147,7 +150,9 @@ export function readReferralForBinding(
   });
 }
 
-/** Keeps a code found on the phone for this registration; false when there is a code, or this one was found before. */
+/**
+ * Keeps a code found on the phone for this registration. False if one is pending already, or this one was found before.
+ */
 export function saveDeferredRegistrationReferral(
   phone: string,
   code: string,
@@ -168,10 +173,10 @@ export function saveDeferredRegistrationReferral(
   });
 }
 
-/** The last invite link opened in this run, while its code belongs to no phone number. */
+/** The last invite link opened in this run of the app, until its code belongs to a phone number. */
 export const latestRegistrationReferralLink = (): ReferralLink | undefined => latestLink;
 
-/** Calls the listener whenever the latest link may have changed; gives the function that removes it. */
+/** Calls the listener whenever the latest link may have changed. Returns the function that unsubscribes. */
 export function subscribeRegistrationReferralLink(listener: () => void): () => void {
   linkListeners.add(listener);
   return () => {
@@ -179,10 +184,10 @@ export function subscribeRegistrationReferralLink(listener: () => void): () => v
   };
 }
 
-// The steps below run inside a task.
+// The functions below are called only within `inTurn`.
 
 interface PendingReferral extends ReferralLink {
-  /** Empty: the code is meant for whoever registers next. */
+  /** Empty: whoever registers next gets the code. */
   owner: string;
 }
 
@@ -198,7 +203,7 @@ async function readPending(): Promise<PendingReferral> {
 
 const belongsTo = (pending: PendingReferral, owner: string | undefined) => !pending.owner || pending.owner === owner;
 
-/** The registration went out with another code, or with none, and the link is no newer. */
+/** The registration was sent with another code or none, and the link was not opened after that. */
 const isEndedBy = ({ code, sentAt }: ReferralSubmission, pending: PendingReferral) =>
   normalizeReferralCodeInput(pending.code ?? '') !== code && pending.linkOpenedAt <= sentAt;
 

@@ -1,8 +1,10 @@
 import type { Rect } from './referralQrGeometry';
 
-/** A white square with black rectangles as a PNG file in Base64. One bit a pixel needs no compression. */
+/**
+ * A white square with black rectangles as a PNG file in Base64. One bit per pixel is small enough without compression.
+ */
 export function writeBlackWhitePng(size: number, rects: Rect[]): string {
-  const rowLength = 1 + Math.ceil(size / 8); // a filter byte, then the pixels
+  const rowLength = 1 + Math.ceil(size / 8); // Each row has a filter byte before its pixels.
   const pixels = new Uint8Array(rowLength * size).fill(0xff);
   for (let y = 0; y < size; y++) pixels[y * rowLength] = 0;
   for (const { x, y, width, height } of rects) {
@@ -12,7 +14,7 @@ export function writeBlackWhitePng(size: number, rects: Rect[]): string {
       }
     }
   }
-  const header = [...bigEndian(size), ...bigEndian(size), 1, 0, 0, 0, 0]; // one bit, grey
+  const header = [...bigEndian(size), ...bigEndian(size), 1, 0, 0, 0, 0]; // One bit per pixel, greyscale.
   const file = [
     ...[0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a],
     ...chunk('IHDR', header),
@@ -29,7 +31,7 @@ function chunk(type: string, content: number[]): number[] {
 
 const LONGEST_BLOCK = 0xffff;
 
-/** The format wants a compressed stream; this one holds its bytes as they are. */
+/** PNG requires a deflate stream. This one stores the bytes uncompressed. */
 function stored(bytes: Uint8Array): number[] {
   const stream = [0x78, 0x01];
   for (let start = 0; start < bytes.length; start += LONGEST_BLOCK) {

@@ -13,7 +13,7 @@ beforeEach(() => {
   delete appInfo.settings.zaloSharePage;
 });
 
-test('every pixel of the picture is one of the code, with room around it', () => {
+test('every dark pixel belongs to the code, and there is a margin around it', () => {
   const picture = Buffer.from(referralQrImage('rider:1', 'AB12').slice(PNG_DATA.length), 'base64');
   const start = picture.indexOf('IDAT');
   const rows = inflateSync(picture.subarray(start + 4, start + 4 + picture.readUInt32BE(start - 4)));
@@ -29,7 +29,7 @@ test('every pixel of the picture is one of the code, with room around it', () =>
   }
 });
 
-test('dark modules beside each other are one rectangle', () => {
+test('neighbouring dark modules of a row become one rectangle', () => {
   expect(darkRuns([true, true, false, true])).toEqual([
     [0, 2],
     [3, 1],
@@ -42,11 +42,11 @@ test.each([
   ['a picture that is too small', 'x', 127],
   ['a picture that is too large', 'x', 1_025],
   ['more modules than pixels', 'x'.repeat(2_000), 128],
-])('there is no code for %s', (_name, text, size) => {
+])('%s gives no QR code', (_name, text, size) => {
   expect(() => referralQrGeometry(text, size)).toThrow();
 });
 
-test('an invite goes by Zalo, and by anything else where Zalo cannot be opened', async () => {
+test("an invite is sent by Zalo, or by the phone's sharing if Zalo cannot be opened", async () => {
   await shareReferralInvite('ab 12', 'driver');
   const link = 'https://api.zuvo.example/invite/AB%2012';
   const text = `Quét mã / mở link để tải zuvo và trở thành khách của tôi:\nab 12\n${link}`;
@@ -64,7 +64,7 @@ test('an invite goes by Zalo, and by anything else where Zalo cannot be opened',
   expect(testDevice.records('sharedTexts')).toEqual([text, text]);
 });
 
-test('the saved picture has a name that every phone can keep', async () => {
+test('the saved picture has a file name that is valid on every phone', async () => {
   await downloadQrImage(`${PNG_DATA}${btoa('picture')}`, 'zuvo-invite-AB 12/ü');
   const [file] = testDevice.records('sharedFiles');
   expect(file).toMatch(/\/zuvo-invite-AB_12__\.png$/);

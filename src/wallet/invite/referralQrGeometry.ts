@@ -9,19 +9,19 @@ export interface Rect {
 
 /** A QR code in pixels. */
 export interface QrGeometry {
-  /** Of the square picture. */
+  /** Width and height of the picture. */
   size: number;
-  /** On each side of the code. */
+  /** Modules on each side of the code. */
   modules: number;
-  /** Pixels of a module. */
+  /** Pixels per module. */
   scale: number;
-  /** From the edge to the first module. */
+  /** Pixels from the edge to the first module. */
   inset: number;
-  /** The dark ones, those beside each other as one. */
+  /** The dark modules; neighbours in a row are one rectangle. */
   rects: Rect[];
 }
 
-const QUIET_ZONE = 4; // modules that readers need around the code
+const QUIET_ZONE = 4; // QR readers need a white margin of 4 modules.
 
 export function referralQrGeometry(text: string, size: number): QrGeometry {
   if (!text || text.length > 2_048 || !Number.isInteger(size) || size < 128 || size > 1_024) {
@@ -42,7 +42,7 @@ export function referralQrGeometry(text: string, size: number): QrGeometry {
   return { size, modules, scale, inset, rects };
 }
 
-/** Where dark modules begin, and how many follow each other. */
+/** Where each run of dark modules begins, and its length. */
 export function darkRuns(row: boolean[]): [start: number, length: number][] {
   const runs: [number, number][] = [];
   row.forEach((isDark, index) => {

@@ -8,7 +8,7 @@ const MOST_PICTURES = 8;
 const pictures = new Map<string, string>();
 let owner = '';
 
-/** The QR code of an invite as a data address. The pictures of one account are kept, oldest out first. */
+/** The QR code of an invite as a data address. The last pictures of the current account are kept. */
 export function referralQrImage(accountKey: string, code: string, size = 320): string {
   if (!accountKey || !code.trim()) throw new Error('Chưa có mã giới thiệu.');
   if (owner !== accountKey) pictures.clear();

@@ -3,7 +3,7 @@ import { canOpenUrl, openUrl } from '@/platform/links';
 import { shareText } from '@/platform/share';
 import { inviteWebLink, zaloShareUrl } from './inviteLinks';
 
-/** Sends the invite by Zalo where the phone can, else by whatever the user chooses. */
+/** Sends the invite by Zalo, or by the phone's sharing if Zalo cannot be opened. */
 export async function shareReferralInvite(code: string, role: UserRole): Promise<void> {
   const link = inviteWebLink(code);
   const [invitation, owner] =

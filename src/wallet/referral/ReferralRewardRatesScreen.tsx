@@ -11,7 +11,7 @@ import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { profileService } from '../profileService';
 import { type ReferralRewardGroup, referralRewardGroups } from './referralRewards';
 
-/** Which invitations bring the account a reward. */
+/** The kinds of invitations that the account is rewarded for. */
 export function ReferralRewardRatesScreen() {
   const { bottom } = useSafeAreaInsets();
   const info = useServerRecord({

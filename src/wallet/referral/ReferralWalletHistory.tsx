@@ -7,7 +7,7 @@ import { WalletHistoryList } from '../driverWallet/WalletHistoryList';
 import { WalletHistoryPage } from '../driverWallet/WalletHistoryPage';
 import type { ReferralAccount } from './useReferralWallet';
 
-/** What has come into the reward wallet and left it last: so many rows. */
+/** The newest movements of the reward wallet, at most `most` rows. */
 export function ReferralWalletHistory({ account, most }: { account: ReferralAccount; most: number }) {
   const { history, isHistoryThere, hasFailed } = account;
   if (!isHistoryThere) return <WalletState account={account} />;
@@ -21,7 +21,7 @@ export function ReferralWalletHistory({ account, most }: { account: ReferralAcco
 
 type PageProps = Pick<ComponentProps<typeof WalletHistoryPage>, 'contentContainerStyle' | 'refreshControl'>;
 
-/** All of it. */
+/** All movements of the reward wallet. */
 export function ReferralHistoryPage({ account, ...page }: { account: ReferralAccount } & PageProps) {
   const { history, isHistoryThere, hasFailed } = account;
   return (
@@ -34,7 +34,7 @@ export function ReferralHistoryPage({ account, ...page }: { account: ReferralAcc
   );
 }
 
-/** In place of what has not been read. */
+/** Shown instead of data that is not read yet or could not be read. */
 export const WalletState = ({ account }: { account: ReferralAccount }) =>
   account.hasFailed ? <ReloadButton account={account} /> : <Text style={styles.loading}>Đang tải…</Text>;
 

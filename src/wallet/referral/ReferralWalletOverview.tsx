@@ -17,7 +17,7 @@ import { useWithdrawalOutcome } from './useReferralWithdrawal';
 
 const SHOWN_ROWS = 5;
 
-/** What the rewards come to, the way to the bank, and what happened last. */
+/** The balance of the rewards, the button to withdraw, and the newest movements. */
 export function ReferralWalletOverview({ account }: { account: ReferralAccount }) {
   const navigation = useNavigation<NavigationProp<AppRoutes>>();
   const isRider = useAuthStore(({ role }) => role === 'rider');
@@ -57,7 +57,7 @@ function Balance({ account, onWithdraw }: { account: ReferralAccount; onWithdraw
   );
 }
 
-/** The account's invite, behind a button in the header. */
+/** A button in the header that shows the account's QR code. */
 function InviteQr() {
   const navigation = useNavigation();
   const [isOpen, setIsOpen] = useState(false);

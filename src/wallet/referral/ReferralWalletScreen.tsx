@@ -16,7 +16,7 @@ import { disabledReasonOf, type ReferralAccount, useReferralWallet } from './use
 
 type Section = NonNullable<RiderRoutes['RiderReferralWalletSection']['section']>;
 
-/** The rewards of a rider or a driver: all at a glance, or one section by itself. */
+/** The reward wallet of a rider or driver: the overview, or one section as its own page. */
 export function ReferralWalletScreen() {
   const { params } = useRoute<RouteProp<RiderRoutes, 'RiderReferralWalletSection'>>();
   const owner = useAuthStore(signedInAccount);

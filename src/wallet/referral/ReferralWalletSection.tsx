@@ -7,7 +7,7 @@ import { COLORS, SPACING } from '@/ui/theme/tokens';
 
 interface Props {
   title: string;
-  /** There is more than the section shows. */
+  /** Set if there is more than the section shows. */
   onViewAll?: () => void;
   children: ReactNode;
 }

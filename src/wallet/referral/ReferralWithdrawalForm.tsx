@@ -13,7 +13,7 @@ import type { ReferralAccount } from './useReferralWallet';
 import { useReferralWithdrawal } from './useReferralWithdrawal';
 import { type WithdrawalFields, withdrawalSummary } from './withdrawalForm';
 
-/** How much goes to which bank account, and what it takes out of the wallet. */
+/** The amount, the bank account, and a summary with the tax. */
 export function ReferralWithdrawalForm({ account, wallet }: { account: ReferralAccount; wallet: ReferralWallet }) {
   const form = useReferralWithdrawal(account, wallet);
   const amountField = useEntryInputFocus(true);

@@ -2,17 +2,17 @@ import { formatCurrency } from '@/core/text/format';
 import { byNewest, detailLines, type WalletHistoryItem } from '../driverWallet/walletHistoryItem';
 import type { ReferralEarning, ReferralWalletEntry, ReferralWithdrawal } from '../referralRecords';
 
-/** Rewards, rides that were paid with them, and withdrawals as one list, newest first. */
+/** Rewards, rides paid with them, and withdrawals as one list, newest first. */
 export function buildReferralWalletHistory(
   entries: ReferralWalletEntry[],
   withdrawals: ReferralWithdrawal[],
   earnings: ReferralEarning[],
 ): WalletHistoryItem[] {
-  const open = withdrawals.filter(({ status }) => status !== 'PAID'); // a paid one is an entry
+  const open = withdrawals.filter(({ status }) => status !== 'PAID'); // A paid withdrawal is already among the entries.
   return [...earnings.flatMap(rewardRows), ...entries.map(entryRow), ...open.map(withdrawalRow)].sort(byNewest);
 }
 
-/** One that was taken back from the wallet has two rows. */
+/** A reward that was credited and then taken back has two rows. */
 function rewardRows({ id, netAmount, description, ...times }: ReferralEarning): WalletHistoryItem[] {
   const { createdAt, creditedAt, reversedAt } = times;
   const reward = {

@@ -9,7 +9,7 @@ import { ReferralRewardRatesScreen } from './ReferralRewardRatesScreen';
 
 const INFO = 'GET /me/referral-info';
 
-test('what could not be read is not called nothing, and is read again', async () => {
+test('a failed read is not shown as "no rewards", and can be retried', async () => {
   jest.useFakeTimers();
   useAuthStore.setState({ token: 'token', role: 'rider', profile: { id: 'r1' } as UserProfile });
   const server = scriptServer({ [INFO]: { data: '' } });

@@ -9,7 +9,7 @@ export interface ReferralRewardGroup {
   active: boolean;
 }
 
-/** What the account is rewarded for at present. */
+/** The kinds of invitations that the account is rewarded for at present. */
 export function referralRewardGroups(info: ReferralRewardInfo): ReferralRewardGroup[] {
   const isRider = info.role === 'rider';
   const forRiders = isRider ? info.riderToRider : info.driverToRider;

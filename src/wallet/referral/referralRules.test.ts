@@ -67,7 +67,7 @@ test.each([
   expect(Object.keys(withdrawalErrors({ ...FIELDS, ...change }, source))).toEqual(wrong);
 });
 
-test('without the totals of the month no tax is made up, and the holder is sent in capitals', () => {
+test("without the month's totals no tax is computed, and the holder's name is sent in capitals", () => {
   expect(withdrawalSummary('3000000', wallet(5_000_000, null))).toMatchObject({
     taxAmount: 0,
     totalRequired: 3_000_000,
@@ -80,7 +80,7 @@ test('without the totals of the month no tax is made up, and the holder is sent 
   });
 });
 
-test('the history tells each movement once, what waits and what came to nothing', () => {
+test('the history shows each movement once, also pending and refused ones', () => {
   const at = (day: number) => `2026-03-0${day}T05:00:00.000Z`;
   const reward = (id: string, creditedAt: string | null, reversedAt: string | null) => ({
     id,
@@ -142,7 +142,7 @@ test.each([
   ['•••• 3456', true],
   ['007*******456', true],
   ['3456', true],
-  ['••••', true], // tells nothing
+  ['••••', true], // No digit is left to compare.
   ['•••• 8888', false],
   ['•••• 4563', false],
   ['008*******456', false],

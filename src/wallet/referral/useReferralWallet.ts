@@ -8,12 +8,12 @@ import { buildReferralWalletHistory } from './referralHistoryRows';
 
 const openPages = new Set<(wallet: ReferralWallet) => void>();
 
-/** Shows what the server has confirmed on all open pages of the wallet: their next reading may be slow, or fail. */
+/** Shows the wallet that the server has just confirmed on all open pages: their next read may be slow or fail. */
 export function showConfirmedWallet(wallet: ReferralWallet): void {
   for (const show of openPages) show(wallet);
 }
 
-/** The reward wallet; with the rewards for a screen that shows its history. */
+/** The reward wallet. `withHistory` also reads the rewards, for screens that show the movements. */
 export function useReferralWallet(withHistory: boolean) {
   const wallet = useServerRecord<ReferralWallet>({
     subject: 'referral-wallet',
@@ -25,7 +25,8 @@ export function useReferralWallet(withHistory: boolean) {
     read: ({ signal }) => walletService.referralEarnings(signal),
   });
   const areRewardsMissing = rewards.value === null && rewards.error !== null && !rewards.loading;
-  const isWalletRead = wallet.error === null && !wallet.loading; // if not, the alert of the wallet is enough
+  // If the wallet failed as well, its own alert is enough.
+  const isWalletRead = wallet.error === null && !wallet.loading;
   useOperationErrorPopup(
     areRewardsMissing && isWalletRead
       ? extractFormError(rewards.error, 'Chưa tải được thưởng giới thiệu. Vui lòng thử lại.')
@@ -56,6 +57,6 @@ export function useReferralWallet(withHistory: boolean) {
 
 export type ReferralAccount = ReturnType<typeof useReferralWallet>;
 
-/** Why nothing can be withdrawn; null while it can. */
+/** Why withdrawals are closed, or null if they are open. */
 export const disabledReasonOf = ({ withdrawalsEnabled, withdrawalDisabledReason }: ReferralWallet): string | null =>
   withdrawalsEnabled ? null : withdrawalDisabledReason || 'Tính năng rút tiền đang tạm khóa.';

@@ -12,7 +12,7 @@ import { withdrawalErrors, withdrawalRequest } from './withdrawalForm';
 import { referralWithdrawalMonth } from './withdrawalTax';
 import { arrivedWithdrawalsText, withdrawing } from './withdrawing';
 
-/** For the wallet's first page: the outcome of a withdrawal whose form was closed before it came. */
+/** For the overview: tells the outcome of a withdrawal if its form was closed before the answer came. */
 export function useWithdrawalOutcome({ wallet, readAgain }: ReferralAccount) {
   withdrawing.useOutcome(wallet, (ended, isCurrent) => {
     if (ended.kind === 'accepted') {
@@ -27,7 +27,7 @@ export function useWithdrawalOutcome({ wallet, readAgain }: ReferralAccount) {
   });
 }
 
-/** The form of a withdrawal, and its sending. `wallet`: the newest one that is known. */
+/** The form of a withdrawal, and sending it. `wallet` is the newest known one. */
 export function useReferralWithdrawal({ readAgain }: ReferralAccount, wallet: ReferralWallet) {
   const navigation = useNavigation();
   const { fields, change } = useWithdrawalForm();
@@ -38,7 +38,7 @@ export function useReferralWithdrawal({ readAgain }: ReferralAccount, wallet: Re
 
   const leave = (confirmed: ReferralWallet) => {
     showConfirmedWallet(confirmed);
-    change('amount')(''); // where no page lies below, the form stays
+    change('amount')(''); // If there is no page below, the form stays open, and must not hold the same amount.
     if (navigation.canGoBack()) navigation.goBack();
     tellAccepted();
   };
@@ -74,7 +74,7 @@ export function useReferralWithdrawal({ readAgain }: ReferralAccount, wallet: Re
 const ACCEPTED = 'Đã tạo lệnh rút';
 const REFUSED = 'Chưa tạo được lệnh rút';
 
-/** The user is on another page by now, but still the same one. */
+/** The form has closed, so the alert belongs to the session rather than to a page. */
 function tellAccepted() {
   const text =
     'Tiền rút và thuế dự kiến đã được tạm giữ. Bạn nhận đủ số tiền yêu cầu; thuế trừ thêm trong ví khi Admin xác nhận đã chuyển.';
@@ -87,8 +87,8 @@ function tellArrived(requests: ReferralWithdrawalRequest[]) {
 }
 
 /**
- * Whether the totals are those of this month, on which the tax is computed. A phone may have a wrong date: once they have
- * been refused, the next ones that are read count, whatever month they name.
+ * Returns whether the wallet's totals are those of this month: the tax is computed from them. The phone's date may be
+ * wrong, so after one mismatch the next totals that are read are accepted, whatever month they name.
  */
 function useMonthCheck() {
   const refused = useRef<ReferralWallet>(null);

@@ -7,8 +7,8 @@ const EMPTY: WithdrawalFields = { amount: '', bankName: '', bankAccount: '', ban
 const LONGEST_AMOUNT = 10;
 
 /**
- * The fields of a withdrawal. It begins with the bank details of the account's profile, unless the user is faster. Whoever
- * clears them means to enter others: were they filled in again, a new account number would be appended to the old one.
+ * The fields of a withdrawal. They are filled with the bank details from the profile, unless the user has begun to
+ * type. If the user clears them, they stay empty: otherwise, users would append the new account number to the old.
  */
 export function useWithdrawalForm() {
   const [fields, setFields] = useState(EMPTY);
@@ -26,7 +26,7 @@ export function useWithdrawalForm() {
           bankAccountHolder: bankAccountHolder || legalName || '',
         }));
       },
-      () => {}, // they enter them
+      () => {}, // If the profile cannot be read, the user enters the bank details.
     );
     return () => {
       isOpen = false;

@@ -62,7 +62,7 @@ async function openWallet(script: Parameters<typeof scriptServer>[0] = {}) {
   return { server, sent: () => server.requests.filter(({ call }) => call === SEND) };
 }
 
-/** On the form, with everything filled in. */
+/** Opens the wallet and then the form, and fills in all fields. */
 async function openForm(script?: Parameters<typeof scriptServer>[0]) {
   const opened = await openWallet(script);
   await press('Rút tiền từ ví thưởng');
@@ -78,7 +78,7 @@ const closeAlert = async () => {
 const canSend = () => screen.getByRole('button', { name: 'Gửi lệnh rút' }).props.accessibilityState?.disabled === false;
 const isOnForm = () => screen.queryByText('Thông tin rút tiền') !== null;
 
-test('two quick presses ask for the money once, and lead back to the wallet', async () => {
+test('two quick presses send one withdrawal, and lead back to the wallet', async () => {
   const { sent } = await openForm({ [SEND]: { ...wallet({ withdrawals: [waiting] }), afterMs: 1_000 } });
   const { onClick } = screen.getByRole('button', { name: 'Gửi lệnh rút' }).props;
   await act(async () => {
@@ -92,7 +92,7 @@ test('two quick presses ask for the money once, and lead back to the wallet', as
   expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
 });
 
-test('the wallet below the form has the new balance before it is read again', async () => {
+test('the wallet below the form shows the new balance before it is read again', async () => {
   const { server } = await openForm({ [SEND]: wallet({ availableBalance: 800_000, withdrawals: [waiting] }) });
   server.answer(WALLET, { ...wallet(), afterMs: 20_000 });
   await press('Gửi lệnh rút');
@@ -124,13 +124,13 @@ test.each([
   expect(sent()).toHaveLength(1);
 });
 
-test('a request whose answer is lost has been accepted once the wallet holds it, however late', async () => {
+test('a withdrawal whose answer is lost counts as accepted as soon as the wallet holds it', async () => {
   const { server, sent } = await openForm({ [SEND]: { status: 503 } });
   await press('Gửi lệnh rút');
   await later(500);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
   await closeAlert();
-  const arrived = { ...waiting, createdAt: minutesAgo(0.5) }; // by the clock of the server, which is a little slow
+  const arrived = { ...waiting, createdAt: minutesAgo(0.5) }; // The server's clock is a little behind the phone's.
   server.answer(WALLET, wallet({ withdrawals: [arrived] }));
   await press('Gửi lệnh rút');
   await later(500);
@@ -167,7 +167,7 @@ test.each([
   },
 );
 
-test('a request that never arrived can be sent again once the wallet is there', async () => {
+test('a withdrawal that never arrived can be sent again once the wallet has been read', async () => {
   const { sent } = await openForm({ [SEND]: [{ status: 502 }, wallet({ withdrawals: [waiting] })] });
   await press('Gửi lệnh rút');
   await later(500);
@@ -178,10 +178,10 @@ test('a request that never arrived can be sent again once the wallet is there', 
   await later(500);
   expect([isOnForm(), sent().length]).toEqual([false, 2]);
   await closeAlert();
-  expect(shownAlert()).toBeNull(); // the first request is settled with it
+  expect(shownAlert()).toBeNull(); // With the second one the first request is settled, too.
 });
 
-test('the outcome reaches somebody who looks into another app, has closed the form, or is elsewhere', async () => {
+test('a user in another app, on the page below the closed form, or on another page hears the outcome', async () => {
   const refusal = { status: 409, data: { error: 'Tài khoản không đúng.' }, afterMs: 3_000 };
   const { sent } = await openForm({ [SEND]: refusal });
   await press('Gửi lệnh rút');
@@ -213,7 +213,7 @@ test.each([
   ['of another amount', { amount: 300_000 }],
   ['to another account', { bankAccountMasked: '•••• 8888' }],
   ['from before', { createdAt: minutesAgo(5) }],
-])("after an unclear outcome another phone's withdrawal %s is not taken for this one", async (_case, change) => {
+])('after an unclear outcome, a withdrawal from another phone %s is not taken for this one', async (_case, change) => {
   const { server, sent } = await openForm({ [SEND]: [{ status: 503 }, wallet()] });
   server.answer(WALLET, wallet({ withdrawals: [{ ...waiting, ...change }] }));
   await press('Gửi lệnh rút');
@@ -226,7 +226,7 @@ test.each([
   expect([isOnForm(), sent().length]).toEqual([false, 2]);
 });
 
-test('a withdrawal without an answer is not taken for the equal one that the wallet already had', async () => {
+test('an equal withdrawal that the wallet already had is not taken for the unanswered one', async () => {
   const { sent } = await openForm({ [WALLET]: wallet({ withdrawals: [waiting] }), [SEND]: { status: 503 } });
   await press('Gửi lệnh rút');
   await later(500);
@@ -235,7 +235,7 @@ test('a withdrawal without an answer is not taken for the equal one that the wal
   expect([isOnForm(), shownAlert(), sent().length]).toEqual([true, null, 1]);
 });
 
-test('a withdrawal that arrives after its account was corrected is told, and the corrected one is not sent', async () => {
+test('if a withdrawal turns up after its account number was corrected, the corrected one is not sent', async () => {
   const { server, sent } = await openForm({ [SEND]: [{ status: 503 }, wallet()] });
   const enterAccount = (digits: string) =>
     act(async () => fireEvent.changeText(screen.getByLabelText('Số tài khoản'), digits));
@@ -251,13 +251,13 @@ test('a withdrawal that arrives after its account was corrected is told, and the
   await closeAlert();
   expect([isOnForm(), shownAlert(), sent().length]).toEqual([true, null, 1]);
 
-  await press('Gửi lệnh rút'); // they want both
+  await press('Gửi lệnh rút'); // The user sends again because they want both withdrawals.
   await later(500);
   expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
   expect(sent().map(({ body }) => body)).toMatchObject([{ bankAccount: '11112222' }, { bankAccount: '99998888' }]);
 });
 
-test('whoever has closed the form after an unclear outcome still hears that the withdrawal exists', async () => {
+test('a user who closed the form after an unclear outcome still hears that the withdrawal exists', async () => {
   const { server, sent } = await openForm({ [SEND]: { status: 503 } });
   await press('Gửi lệnh rút');
   await later(500);
@@ -269,7 +269,7 @@ test('whoever has closed the form after an unclear outcome still hears that the 
   expect(sent()).toHaveLength(1);
 });
 
-test('bank details that the user clears stay empty until the form is opened anew', async () => {
+test('bank details that the user clears stay empty until the form is opened again', async () => {
   await openForm();
   const labels = ['Ngân hàng', 'Số tài khoản', 'Chủ tài khoản'];
   const shown = () => labels.map((label) => screen.getByLabelText(label).props.value);
@@ -284,7 +284,7 @@ test('bank details that the user clears stay empty until the form is opened anew
   expect(shown()).toEqual(filledIn);
 });
 
-test('on a phone with a wrong date the totals are read once more, and then count', async () => {
+test('on a phone with a wrong date, the totals are read once more and then accepted', async () => {
   const { server, sent } = await openForm({ [WALLET]: wallet({ month: '2031-07' }), [SEND]: wallet() });
   const reads = () => server.calls().filter((call) => call === WALLET).length;
   const before = reads();
@@ -297,14 +297,14 @@ test('on a phone with a wrong date the totals are read once more, and then count
   expect(sent()).toHaveLength(1);
 });
 
-test('a wallet that is closed for withdrawals says why', async () => {
+test('a wallet that is closed for withdrawals tells the reason', async () => {
   await openWallet({ [WALLET]: wallet({ withdrawalsEnabled: false, withdrawalDisabledReason: '' }) });
   expect(screen.getByText('Tính năng rút tiền đang tạm khóa.')).toBeTruthy();
   expect(screen.getByRole('button', { name: 'Rút tiền từ ví thưởng' }).props.accessibilityState?.disabled).toBe(true);
   expect(screen.getByText('Chưa có giao dịch')).toBeTruthy();
 });
 
-test('without the rewards the history is not called empty, and one alert tells that the server is in trouble', async () => {
+test('if the rewards cannot be read, the history is not shown as empty, and there is only one alert', async () => {
   const { server } = await openWallet({ [REWARDS]: { status: 400 } });
   expect(shownAlert()?.message).toBe('Chưa tải được thưởng giới thiệu. Vui lòng thử lại.');
   await closeAlert();

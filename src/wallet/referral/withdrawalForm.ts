@@ -1,10 +1,10 @@
 import type { ReferralWallet, ReferralWithdrawalRequest } from '../referralRecords';
 import { quoteReferralWithdrawal } from './withdrawalTax';
 
-/** As it was typed; amount and account number hold digits only. */
+/** The texts in the fields. Amount and account number hold digits only. */
 export type WithdrawalFields = Record<keyof ReferralWithdrawalRequest, string>;
 
-/** What a withdrawal of this amount means for the wallet. */
+/** The tax and the total of a withdrawal, and what the wallet has for it. */
 export function withdrawalSummary(typedAmount: string, { availableBalance, withdrawalMonth }: ReferralWallet) {
   const amount = Number(typedAmount);
   const quote = withdrawalMonth
@@ -17,7 +17,7 @@ export function withdrawalSummary(typedAmount: string, { availableBalance, withd
   };
 }
 
-/** What is wrong with the fields, each by itself. */
+/** The error text of each invalid field. */
 export function withdrawalErrors(
   { amount, bankName, bankAccount, bankAccountHolder }: WithdrawalFields,
   wallet: ReferralWallet,
@@ -41,6 +41,9 @@ export const withdrawalRequest = (fields: WithdrawalFields): ReferralWithdrawalR
   bankAccountHolder: fields.bankAccountHolder.trim().toUpperCase(),
 });
 
-/** Whether "•••• 3456" can stand for this account: the digits that are left are in it, and the last ones end it. */
+/**
+ * Whether a masked number such as "•••• 3456" can stand for this account number: its visible digits must occur in this
+ * order, the last ones at the end.
+ */
 export const isMaskOf = (masked: string, account: string): boolean =>
   new RegExp(`${masked.replace(/[^0-9]+/g, '[0-9]*')}$`).test(account);

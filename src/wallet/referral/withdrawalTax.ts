@@ -1,17 +1,17 @@
 import { vietnamDateKey } from '@/core/text/vietnamDay';
 import type { ReferralMonthTotals } from '../referralRecords';
 
-/** From this total of a month on, the whole of it is taxed. */
+/** If a month's withdrawals reach this total, all of them are taxed. */
 export const REFERRAL_WITHDRAWAL_TAX_THRESHOLD = 2_000_000;
 export const REFERRAL_WITHDRAWAL_TAX_PERCENT = 10;
 
-/** What a withdrawal takes out of the wallet, in whole dong. */
+/** What a withdrawal costs the wallet, in whole dong. */
 export interface ReferralWithdrawalQuote {
-  /** Arrives in full. */
+  /** The user receives this amount in full. */
   amount: number;
-  /** Held on top of it. */
+  /** Held in addition to the amount. */
   taxAmount: number;
-  /** What was held or paid for the month beyond what it owes: it can be spent, too. */
+  /** Tax of this month that was held or paid but is not owed. It can be spent, too. */
   releasedTax: number;
   totalRequired: number;
 }
@@ -19,7 +19,7 @@ export interface ReferralWithdrawalQuote {
 export const referralWithdrawalTax = (monthTotal: number): number =>
   monthTotal < REFERRAL_WITHDRAWAL_TAX_THRESHOLD ? 0 : Math.round((monthTotal * REFERRAL_WITHDRAWAL_TAX_PERCENT) / 100);
 
-/** The withdrawal that reaches the threshold also bears the tax of the earlier ones. */
+/** The withdrawal that reaches the threshold also pays the tax of the earlier ones. */
 export function quoteReferralWithdrawal(
   amount: number,
   { paidAmount, pendingAmount, taxPaid, reservedTax }: ReferralMonthTotals,
@@ -30,7 +30,7 @@ export function quoteReferralWithdrawal(
   return { amount, taxAmount, releasedTax: Math.max(0, -due), totalRequired: amount + taxAmount };
 }
 
-/** The month that a withdrawal is taxed with ("2026-12"). It begins at midnight in Vietnam. */
+/** The month in which a withdrawal is taxed ("2026-12"), in Vietnam's time. */
 export const referralWithdrawalMonth = (now: Date | number = Date.now()): { key: string } => ({
   key: vietnamDateKey(now).slice(0, 7),
 });

@@ -4,7 +4,7 @@ import type { ReferralWallet, ReferralWithdrawal, ReferralWithdrawalRequest } fr
 import { walletService } from '../walletService';
 import { isMaskOf } from './withdrawalForm';
 
-/** Asks for a payout of rewards. */
+/** Sends withdrawals of rewards. */
 export const withdrawing = createMoneyRequest<ReferralWithdrawalRequest, ReferralWallet, ReferralWithdrawal>({
   name: 'Lệnh rút tiền thưởng',
   failure: 'Vui lòng kiểm tra thông tin và thử lại.',
@@ -19,7 +19,7 @@ export const withdrawing = createMoneyRequest<ReferralWithdrawalRequest, Referra
       : null,
 });
 
-/** For somebody who has other withdrawals in mind by now. */
+/** Tells that earlier withdrawals have been created, with their details: the form may hold others by now. */
 export const arrivedWithdrawalsText = (requests: ReferralWithdrawalRequest[]): string =>
   requests
     .map(

@@ -21,11 +21,11 @@ interface Props {
   contentError: string | null;
 }
 
-/** How much is transferred, and into whose wallet. */
+/** The amount of a transfer, and whose wallet it is for. */
 export function DriverTopupForm({ amount, onAmountChange, payForAnother, disabled, ...form }: Props) {
   const amountField = useEntryInputFocus(!disabled);
   const choose = (preset: number) => {
-    Keyboard.dismiss(); // a tap on the field selects the amount, so that another one can be typed over it
+    Keyboard.dismiss(); // Takes the focus from the field, so that a later tap selects the whole amount again.
     onAmountChange(String(preset));
   };
   return (
@@ -86,7 +86,7 @@ export function DriverTopupForm({ amount, onAmountChange, payForAnother, disable
 const LONGEST_CONTENT = 40;
 const MILLION = 1_000_000;
 
-/** On a small phone the millions get a row of their own, rather than the last of them alone. */
+/** On small phones the presets take two rows, one with those below a million. */
 const PRESET_GROUPS = [
   TOPUP_PRESET_AMOUNTS.filter((amount) => amount < MILLION),
   TOPUP_PRESET_AMOUNTS.filter((amount) => amount >= MILLION),
@@ -123,7 +123,7 @@ const Preset = ({ amount, selected, disabled, onPress }: PresetProps) => (
   <Pressable
     role="button"
     {...toggled(selected)}
-    aria-valuetext={formatCurrency(amount)} // no voice knows "200k"
+    aria-valuetext={formatCurrency(amount)} // Screen readers cannot read "200k".
     aria-disabled={disabled}
     disabled={disabled}
     onPress={onPress}

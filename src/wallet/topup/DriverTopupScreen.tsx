@@ -14,7 +14,7 @@ import { DriverTopupTransfer } from './DriverTopupTransfer';
 import { TopupHistory } from './TopupHistory';
 import { useDriverTopup } from './useDriverTopup';
 
-/** A driver transfers money into their wallet, or into another driver's, and says so. */
+/** A driver transfers money for their own or another driver's wallet, and then reports the transfer here. */
 export function DriverTopupScreen() {
   const owner = useAuthStore(signedInAccount);
   return (

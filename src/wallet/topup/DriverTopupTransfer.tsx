@@ -19,7 +19,7 @@ interface Props {
   disabled: boolean;
 }
 
-/** What the driver enters in their banking app: by the QR code, or copied line by line. */
+/** What the driver needs in their banking app: a QR code, and lines to copy. */
 export function DriverTopupTransfer({ payment, content, amount, disabled }: Props) {
   const accountNumber = payment.accountNumber?.trim() ?? '';
   return (
@@ -46,7 +46,7 @@ export function DriverTopupTransfer({ payment, content, amount, disabled }: Prop
   );
 }
 
-/** Gone when the picture cannot be loaded: the lines below it say the same. */
+/** Shows nothing if the picture cannot be loaded: the lines below it say the same. */
 function VietQr({ address, disabled }: { address: string; disabled: boolean }) {
   const [brokenAddress, setBrokenAddress] = useState<string | null>(null);
   if (brokenAddress === address) return null;

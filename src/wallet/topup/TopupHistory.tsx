@@ -9,7 +9,7 @@ import { TopupHistoryList } from './TopupHistoryList';
 
 const PAGE_SIZE = 10;
 
-/** The top-ups that a driver has asked for, ten at a time. A new one leads back to the first page. */
+/** A driver's top-ups, ten per page. A new one leads back to the first page. */
 export function TopupHistory({ requests, driverId }: { requests: TopupRequest[]; driverId: string }) {
   const newestId = requests.at(0)?.id;
   const [chosen, setChosen] = useState({ page: 1, newestId });

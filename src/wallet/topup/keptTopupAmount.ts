@@ -10,12 +10,13 @@ interface KeptAmount {
 const KEY = '@zuvo/topup-form/v1';
 const LIFETIME_MS = 24 * 3_600_000;
 
-let kept: KeptAmount | null = null; // there at once, and also when the phone's storage fails
+// A copy in memory: it needs no waiting, and works even if the phone's storage fails.
+let kept: KeptAmount | null = null;
 
-/** What the driver chose within the last day and has not filed yet; null for nothing. Never fails. */
+/** The amount that the driver chose within the last day and has not filed yet, or null. Never fails. */
 export async function readTopupAmount(driverId: string): Promise<string | null> {
   kept ??= parse(await storage.get(KEY).catch(() => null));
-  // One from the future was kept before the clock was put right: it would stay until then.
+  // If the phone's clock was wrong and is corrected, `savedAt` lies in the future. Such an amount would stay too long.
   const isUsable = kept?.driverId === driverId && Math.abs(Date.now() - kept.savedAt) < LIFETIME_MS;
   return (isUsable && kept?.amount) || null;
 }

@@ -17,7 +17,7 @@ const UNCLEAR = /^Chưa xác nhận được kết quả/;
 
 const filed = { id: 't1', actorId: 'd1', status: 'PENDING', amount: 100_000, note: 'TX1234 0901234567' };
 const request = () => ({ ...filed, createdAt: new Date().toISOString() });
-/** As the server files it. */
+/** The request as the server stores it. */
 const filedAs = (body: unknown) => {
   const { amount, note, payForAnother } = body as { amount: number; note: string; payForAnother: boolean };
   return { ...request(), id: note, amount, note, actorId: payForAnother ? 'd9' : 'd1' };
@@ -62,7 +62,7 @@ const closeAlert = async () => {
   await later(500);
 };
 
-test('two quick presses file one request, which then waits', async () => {
+test('two quick presses file one request, which then waits for its review', async () => {
   const { filings } = await openTopup({ [FILE]: { data: request(), afterMs: 1_000 } });
   await act(async () => {
     const { onClick } = doneButton()?.props ?? {};
@@ -108,7 +108,7 @@ test.each([
   expect(filings()).toHaveLength(1);
 });
 
-test('a request whose answer is lost is known to wait as soon as the wallet holds it', async () => {
+test('a request whose answer is lost counts as filed as soon as the wallet holds it', async () => {
   const { server, filings } = await openTopup({ [FILE]: { status: 503 } });
   server.answer(WALLET, wallet(request()));
   await press('Đã chuyển khoản');
@@ -119,7 +119,7 @@ test('a request whose answer is lost is known to wait as soon as the wallet hold
 test.each([
   ['never arrives is filed again', wallet(), 2],
   ['arrives late is found, not filed twice', wallet(request()), 1],
-])('after an unclear outcome the next press looks first: a request that %s', async (_case, walletThen, count) => {
+])('after an unclear outcome the next press reads the wallet: a request that %s', async (_case, walletThen, count) => {
   const { server, filings } = await openTopup({ [FILE]: [{ status: 502 }, { data: request() }] });
   server.answer(WALLET, { ...wallet(), afterMs: 2_000 });
   await press('Đã chuyển khoản');
@@ -131,7 +131,8 @@ test.each([
   server.answer(WALLET, 'lost');
   await press('Đã chuyển khoản');
   await later(10_000);
-  expect([filings().length, shownAlert()]).toEqual([1, expect.anything()]); // nobody can tell: nothing is sent
+  // The wallet cannot be read either, so nothing is sent.
+  expect([filings().length, shownAlert()]).toEqual([1, expect.anything()]);
   await closeAlert();
   server.answer(WALLET, walletThen);
   await press('Đã chuyển khoản');
@@ -140,7 +141,7 @@ test.each([
   expect(filings()).toHaveLength(count);
 });
 
-test('a failure is told wherever the driver is by then', async () => {
+test('a failure is told on any page that the driver has opened since', async () => {
   const refusal = { status: 409, data: { error: 'Tài khoản nhận tiền đã thay đổi.' }, afterMs: 3_000 };
   await openTopup({ [FILE]: refusal });
   await press('Đã chuyển khoản');
@@ -152,7 +153,7 @@ test('a failure is told wherever the driver is by then', async () => {
   expect([canFile(), shownAlert()]).toEqual([true, null]);
 });
 
-test('a review shows on the return from another app, and a poor connection then takes nothing away', async () => {
+test('the return from another app shows the review, and a later failed read hides nothing', async () => {
   const { server } = await openTopup({ [WALLET]: wallet(request()) });
   expect(doneButton()).toBeNull();
   server.answer(WALLET, wallet({ ...request(), status: 'REJECTED' }));
@@ -180,7 +181,7 @@ const lookAway = async () => {
   await later(100);
 };
 
-test('the amount that the driver has chosen waits for them, for a day or until it is filed; a colleague does not', async () => {
+test('the chosen amount is kept for a day or until it is filed; another driver as recipient is not kept', async () => {
   await openTopup({});
   expect(amount()).toBe('100000');
   await press('500k');
@@ -202,7 +203,7 @@ test('the amount that the driver has chosen waits for them, for a day or until i
   const { server, filings } = await openAgain();
   expect(amount()).toBe('100000');
 
-  // They stay on the page until the review, and transfer the same once more, but to their own wallet.
+  // The driver stays on the page until the review, then transfers the same amount to their own wallet.
   await press('500k');
   await payForAnother('quocbao7 0907654399');
   await press('Đã chuyển khoản');
@@ -215,13 +216,14 @@ test('the amount that the driver has chosen waits for them, for a day or until i
 
   for (const days of [1, -365]) {
     await press('200k');
-    jest.setSystemTime(Date.now() + days * 24 * 3_600_000); // a clock put right by a year says nothing of the time passed
+    // If the clock changes by a year, nobody knows how old the kept amount is.
+    jest.setSystemTime(Date.now() + days * 24 * 3_600_000);
     await openAgain();
     expect(amount()).toBe('100000');
   }
 });
 
-test('one for a colleague that arrives late is not taken for the driver’s own, which can be filed after it', async () => {
+test('a late request for another driver is not taken for the driver’s own, which can be filed after it', async () => {
   const { server, filings } = await openTopup({ [FILE]: ['lost', ({ body }) => ({ data: filedAs(body) })] });
   await press('200k');
   await payForAnother('quocbao7 0907654399');
@@ -249,7 +251,7 @@ test('one for a colleague that arrives late is not taken for the driver’s own,
   expect(again.filings().map(({ body }) => body)).toMatchObject([{ amount: 200_000, note: 'TX1234 0901234567' }]);
 });
 
-test('the outcome waits for a driver who looks into their bank’s app', async () => {
+test('the outcome waits for a driver who is in their bank’s app', async () => {
   const { filings } = await openTopup({
     [FILE]: [
       { status: 409, data: { error: 'Tài khoản nhận tiền đã thay đổi.' }, afterMs: 3_000 },
@@ -277,7 +279,7 @@ test('the outcome waits for a driver who looks into their bank’s app', async (
 test.each([
   ['on its way', 0],
   ['filed', 6_000],
-])('whoever closes the page and opens it again finds the request %s, not a second chance', async (_state, awayMs) => {
+])('a driver who closes and reopens the page finds the request %s, and cannot file twice', async (_state, awayMs) => {
   const { server, filings } = await openTopup({ [FILE]: { data: request(), afterMs: 5_000 } });
   await press('Đã chuyển khoản');
   await screen.unmount();
@@ -291,7 +293,7 @@ test.each([
   expect([filings().length, server.calls().at(-1)]).toEqual([1, WALLET]);
 });
 
-test('another driver on this phone hears nothing of it', async () => {
+test('the next driver on this phone is told nothing about the request', async () => {
   const { filings } = await openTopup({ [FILE]: { status: 503, afterMs: 5_000 } });
   await press('Đã chuyển khoản');
   await act(async () => {

@@ -1,7 +1,7 @@
 import { appInfo } from '@/platform/appInfo';
 import { openUrl } from '@/platform/links';
 
-/** The banks whose apps can be opened from here. */
+/** The banks whose apps the page can open. */
 export const TOPUP_SENDER_APPS = [
   { id: 'icb', label: 'VietinBank iPay' },
   { id: 'mb', label: 'MB Bank' },
@@ -14,7 +14,7 @@ export const TOPUP_SENDER_APPS = [
   { id: 'vba', label: 'Agribank Plus' },
 ];
 
-/** Opens the bank's app, with nothing of the transfer in it. Fails when the phone cannot. */
+/** Opens the bank's app, without the details of the transfer. Fails if the phone cannot open it. */
 export async function openTopupBankApp(id: string): Promise<void> {
   const { vietQrLinks } = appInfo.settings;
   if (typeof vietQrLinks !== 'string' || !vietQrLinks) throw new Error('This build knows no links to bank apps.');

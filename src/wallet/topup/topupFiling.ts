@@ -6,7 +6,7 @@ import { normalizeTopupContent } from './topupRules';
 
 export const isWaiting = ({ status }: TopupRequest) => status === 'PENDING';
 
-/** Tells the server of a transfer. */
+/** Tells the server that the driver has transferred money. */
 export const topupFiling = createMoneyRequest<TopupOrder, readonly TopupRequest[], TopupRequest>({
   name: 'Lệnh nạp tiền vào ví',
   failure: 'Vui lòng thử lại.',

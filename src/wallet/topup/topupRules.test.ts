@@ -42,7 +42,7 @@ test.each([
   expect(firstTopupAmount({ requests: [], minTopupVnd })).toBe(amount);
 });
 
-test('half a content is none', () => {
+test('a content without code or phone number is empty', () => {
   expect(driverTopupContent(null, '0901234567')).toBe('');
   expect(driverTopupContent('tx1234', null)).toBe('');
   expect(driverTopupContent('tx1234', '0901234567')).toBe('TX1234 0901234567');

@@ -1,18 +1,18 @@
 import type { WalletAccount } from '../walletRecords';
 
-/** No wallet may ask for less at a time. */
+/** The lowest minimum that a wallet may have. */
 export const MIN_DRIVER_TOPUP_VND = 100_000;
 export const MIN_TOPUP_AMOUNT = MIN_DRIVER_TOPUP_VND;
 export const MAX_TOPUP_AMOUNT = 2_000_000;
 export const TOPUP_PRESET_AMOUNTS = [100_000, 200_000, 500_000, 1_000_000, 2_000_000];
 
-/** The driver whose wallet a transfer fills. */
+/** The driver whose wallet receives the transfer. */
 export interface TopupBeneficiary {
   code: string;
   phone: string;
 }
 
-/** The digits of what was typed or pasted, whatever stands between them; 0 without any. */
+/** The digits of a typed or pasted text as a number; 0 if there are none. */
 export const parseTopupAmount = (text: string): number => Number(text.replace(/[^0-9]/g, ''));
 
 export function topupAmountError(text: string, minimum: number): string | null {
@@ -25,12 +25,12 @@ export function topupAmountError(text: string, minimum: number): string | null {
 
 const grouped = (amount: number) => String(amount).replace(/\B(?=(\d{3})+$)/g, '.');
 
-/** The least that this wallet takes; null when it names none that can be right. */
+/** The wallet's minimum for a top-up; null if it names none or an invalid one. */
 export function topupMinimum({ minTopupVnd }: WalletAccount): number | null {
   return minTopupVnd != null && minTopupVnd >= MIN_TOPUP_AMOUNT ? Math.round(minTopupVnd) : null;
 }
 
-/** What stands in the form before the driver chooses: the first of the usual amounts that this wallet takes. */
+/** The amount in the form before the driver chooses one: the first preset that the wallet accepts. */
 export function firstTopupAmount(wallet: WalletAccount | null): number {
   const least = (wallet && topupMinimum(wallet)) ?? MIN_TOPUP_AMOUNT;
   return TOPUP_PRESET_AMOUNTS.find((amount) => amount >= least) ?? least;
@@ -38,13 +38,13 @@ export function firstTopupAmount(wallet: WalletAccount | null): number {
 
 export const normalizeTopupContent = (content: string): string => content.trim().replace(/\s+/g, ' ').toUpperCase();
 
-/** Whom a transfer with this content is for: a driver's code and phone number. */
+/** The driver named by a transfer's content: their code and phone number. */
 export function parseTopupBeneficiary(content: string): TopupBeneficiary | null {
   const [, code, phone] = /^([A-Z0-9]{3,28}) (0[0-9]{9})$/.exec(normalizeTopupContent(content)) ?? [];
   return code ? { code, phone } : null;
 }
 
-/** The content of a driver's own transfers; empty when the code or the number is missing. */
+/** The content for a driver's transfers to their own wallet; empty if the code or the number is missing or invalid. */
 export function driverTopupContent(code: string | null | undefined, phone: string | null | undefined): string {
   const content = normalizeTopupContent(`${code ?? ''} ${phone ?? ''}`);
   return parseTopupBeneficiary(content) ? content : '';

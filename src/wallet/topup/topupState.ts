@@ -14,24 +14,24 @@ export interface TopupForm {
   /** Digits only. */
   amountInput: string;
   payForAnother: boolean;
-  /** What the driver has typed to pay for another one. */
+  /** The content that the driver typed to pay for another driver. */
   customContent: string;
 }
 
 export interface TopupState {
-  /** Failed: there is no wallet. */
+  /** "failed": the wallet could not be read. "unavailable": it takes no transfers at present. */
   step: 'failed' | 'pending' | 'unavailable' | 'ready';
-  /** The open ones, and those of this and last month. */
+  /** All pending requests, and the others of this and last month. */
   requests: TopupRequest[];
-  /** While one waits for its review no other can be filed. */
+  /** While a request is pending, no other can be filed. */
   pendingRequest: TopupRequest | null;
-  /** Where to transfer to. */
+  /** The bank account that receives the transfer. */
   account: { bankName: string; accountNumber: string } | null;
   amount: number;
   transferContent: string;
   amountError: string | null;
   contentError: string | null;
-  /** What to transfer is certain, and to whom. */
+  /** Amount and content are valid, so the details of the transfer can be shown. */
   transferReady: boolean;
 }
 

@@ -8,7 +8,7 @@ import { isWaiting, topupFiling } from './topupFiling';
 import { topupState } from './topupState';
 import { formOf, useTopupForm } from './useTopupForm';
 
-/** The form of a top-up, and the request that is filed once the money has been transferred. */
+/** The form of a top-up, and the request that the driver files after the transfer. */
 export function useDriverTopup() {
   const source = useDriverWallet();
   const { wallet, refreshing } = source;
@@ -28,7 +28,7 @@ export function useDriverTopup() {
       setShowsErrors(false);
     }
     if ('wallet' in ended) {
-      if (ended.wallet.some(isWaiting)) return; // the page shows it
+      if (ended.wallet.some(isWaiting)) return; // The page already shows the pending request.
       const text = 'Lệnh nạp tiền đã đến nơi và được xét duyệt. Kết quả có trong “Lịch sử nạp ví”.';
       void showQueuedAlert('Đã tạo lệnh', text, { isCurrent });
     } else {
@@ -41,7 +41,7 @@ export function useDriverTopup() {
     ...source,
     ...state,
     loading: source.loading || !isRead,
-    /** While a request waits, what it says. */
+    /** While a request is pending, the form shows that request. */
     form: pendingRequest ? formOf(pendingRequest, driverId) : form,
     isFiling,
     canFile,
@@ -64,12 +64,12 @@ export function useDriverTopup() {
       const recipient = { note: transferContent, payForAnother: form.payForAnother };
       const order = { amount, ...recipient, bankTransfer: true, receivingAccount: account } as const;
       const isAccepted = await topupFiling.send(order, wallet.requests);
-      if (isAccepted) forgetTopupAmount(); // the page may be closed by now
+      if (isAccepted) forgetTopupAmount(); // Here rather than in `useOutcome`, because the page may be closed by now.
     },
   };
 }
 
-/** A wallet that knows a request already has the newer state of it. */
+/** Adds new requests. If the wallet already has a request, its copy is newer and stays. */
 const withRequests =
   (requests: readonly TopupRequest[]) =>
   (wallet: WalletAccount): WalletAccount => {

@@ -6,7 +6,7 @@ import { firstTopupAmount, normalizeTopupContent, parseTopupAmount } from './top
 import type { TopupForm } from './topupState';
 
 interface ChosenTopup extends Omit<TopupForm, 'amountInput'> {
-  /** Null: the driver has not chosen yet. */
+  /** Null: the driver has not chosen an amount yet. */
   amountInput: string | null;
 }
 
@@ -14,13 +14,14 @@ const OWN_WALLET = { payForAnother: false, customContent: '' };
 const NO_REQUESTS: TopupRequest[] = [];
 
 /**
- * What a driver wants to transfer. They go to their bank's app for it, and phones may end ours meanwhile: until it is filed
- * the amount waits on the phone, or they would file another one than they have paid. It also outlasts the review of another
- * top-up. The other driver whom they wanted to pay does not wait: days later, they would pay them by mistake.
+ * The form of a top-up. Drivers leave for their bank's app, and the phone may end our app meanwhile. So the amount is
+ * stored until it is filed: the driver would otherwise file another amount than they have paid. The amount also stays
+ * while another top-up is reviewed. Another driver as recipient is not stored: days later, they would be paid by
+ * mistake.
  */
 export function useTopupForm(driverId: string, wallet: WalletAccount | null) {
   const requests = wallet?.requests ?? NO_REQUESTS;
-  const [chosen, setChosen] = useState<ChosenTopup | null>(null); // until the phone has said what it holds
+  const [chosen, setChosen] = useState<ChosenTopup | null>(null); // Null until the stored amount has been read.
   const amountInput = chosen?.amountInput ?? null;
   const form = { ...OWN_WALLET, ...chosen, amountInput: amountInput ?? String(firstTopupAmount(wallet)) };
   const isFiledAs = (request: TopupRequest) => isSameTopup(form, formOf(request, driverId));
@@ -39,7 +40,7 @@ export function useTopupForm(driverId: string, wallet: WalletAccount | null) {
     else if (amountInput !== null) keepTopupAmount(driverId, amountInput);
   }, [driverId, amountInput, isFiled]);
 
-  // Once it is paid in, the next transfer may be as large again, but it is for the driver themselves.
+  // After a top-up is approved, the form keeps its amount for the next one, but goes back to the driver's own wallet.
   const waitingId = useRef<string | null>(null);
   const beginAnew = useEffectEvent((ended: TopupRequest) => {
     if (isFiledAs(ended)) setChosen((before) => before && { ...before, ...OWN_WALLET });
@@ -54,7 +55,7 @@ export function useTopupForm(driverId: string, wallet: WalletAccount | null) {
   return { form, isRead: chosen !== null, change };
 }
 
-/** What the form was like when this request was filed. */
+/** The form as it was when this request was filed. */
 export const formOf = ({ amount, actorId, note }: TopupRequest, driverId: string): TopupForm => ({
   amountInput: Number.isFinite(amount) ? String(amount) : '',
   payForAnother: actorId !== driverId,
