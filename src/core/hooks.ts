@@ -3,95 +3,95 @@ import type { UserRole } from './config/appVariant';
 import type { UserProfile } from './session/sessionTypes';
 
 /**
- * What is asked of features in later folders: by the core, by other features, and by the app's root in its moments.
- * `fillHooks` connects the two at start-up.
+ * Functions of features in later folders, for the core, for other features and for the app's root. `fillHooks` sets them at
+ * start-up.
  */
 export interface AppHooks extends RootHooks {
   /** Ends a running call as failed. */
   endCalls(): Promise<void>;
   /** Forgets that the driver's app was trying to go online. */
   clearOnlineRecovery(): void;
-  /** A driver who signs out takes no more rides: tells the server, while the token is valid. */
+  /** When a driver signs out: tells the server that they take no more rides. Needs the valid token. */
   endAvailability(): Promise<void>;
-  /** The next driver session on this phone needs a new selfie check. A failure refuses the session being stored. */
+  /** Makes the next driver session on this phone start with a new selfie check. If it fails, a sign-in fails as well. */
   markVerificationDue(): Promise<void>;
   /** Sends the notification choices that the server has not confirmed, with the token they belong to. */
   flushPreferences(token: string): Promise<void>;
-  /** Switches the notification choices to an account, or to nobody's. */
+  /** Switches to the notification choices of an account. Null: nobody is signed in. */
   selectPreferenceAccount(account: PreferenceAccount | null, mayTakeOverOldChoices?: boolean): void;
   /** Ends the recording of a trip and keeps what was recorded. */
   stopTripAudio(options: { sosProtected: boolean; notifyWhenSaved: boolean }): Promise<void>;
-  /** Takes this phone off the server's list of push receivers; never fails. */
+  /** Removes this phone from the server's list of push receivers; never fails. */
   unregisterPush(): Promise<void>;
-  /** Takes the account's notifications off the phone's list; that of a running ride ends with the ride. */
+  /** Removes the account's notifications from the phone's list. That of a running ride stays until the ride ends. */
   dismissNotifications(): Promise<void>;
-  /** Notes on the phone's recent and favourite places whose they are, where an older version has not. */
+  /** Assigns recent and favourite places to the account if an older version of the app has stored them without one. */
   claimPlaces(): Promise<void>;
   /** Removes the recent and favourite places of a deleted account from the phone. */
   deletePlaces(accountId: string): Promise<void>;
-  /** Removes from the phone where it was last, and where a deleted driver's day began. */
+  /** Removes the phone's last position, and the place where a deleted driver's day began. */
   deletePositions(accountId: string): Promise<void>;
-  /** Removes the phone's notes of a new phone number or e-mail address: they count for one session only. */
+  /** Removes an unfinished change of the phone number or e-mail address from the phone: it ends with the session. */
   forgetContactChanges(account: Pick<UserProfile, 'id' | 'role'>): Promise<void>;
   /**
-   * Removes what a registration whose answer was lost has left on the phone: with the sign-in its outcome is known, and a
-   * deleted account must not come back by it.
+   * Removes a stored registration whose answer was lost. After a sign-in its outcome is known, and after the deletion of the
+   * account it must not create the account again.
    */
   forgetRegistration(account: Pick<UserProfile, 'role' | 'phone'>): Promise<void>;
   clearInbox(): void;
   clearNews(): void;
-  /** `byForce`: the rider did not choose to go. A voucher that a link brought waits for their next sign-in. */
+  /** After a sign-out by force, a voucher that came with a link is kept for the next sign-in. */
   clearRides(byForce: boolean): void;
   /** Forgets the offers and rides of the driver's account. */
   resetDispatch(): void;
   /** Forgets the top-up that a driver was about to transfer. */
   forgetTopup(): void;
-  /** What a driver's positions are reported for beside a ride. Null: no parcel, or the parcels are not loaded yet. */
+  /** The parcel that the driver carries: their positions are reported for it. Null without one, or before it is loaded. */
   carriedDelivery(): { deliveryRunId?: string; deliveryId?: string } | null;
   /** Ends the events about new offers. */
   stopDispatch(): void;
-  /** The messages of a conversation have been seen: its notices may go. */
+  /** Marks the notices of a conversation as read, because the user has seen its messages. */
   conversationRead(conversationId: string): void;
-  /** For an incoming call: sounds once, where account and operator allow it and `isWanted` still says so. */
+  /** Plays the sound of an incoming call once, if the account and the operator allow it and `isWanted` is still true. */
   playNotifySound(role: UserRole, isWanted: () => boolean): Promise<void>;
-  /** null until the driver's dispatch takes the answers. */
+  /** Null only before `fillHooks`. */
   relayOffer: RelayOfferActions | null;
   driverDossier: DriverDossierAccess;
 }
 
-/** Called by the app's root: as it starts, when a session begins or ends, on the way out of the app and back into it. */
+/** Called by the app's root: at the start, when a session begins or ends, and when the user leaves the app or returns. */
 interface RootHooks {
   /** Reads the last known position from the phone. The first screen waits for it. */
   restoreLastPosition(): Promise<unknown>;
   /** At start-up and on each return to the app. */
   loadVehicleCatalog(): Promise<unknown>;
   loadMapStyle(): Promise<unknown>;
-  /** On each return to the app: a new try where only the plain map could be had. */
+  /** On each return to the app: loads the map's style again if only the plain map could be loaded before. */
   refreshMapStyle(): Promise<unknown>;
   cleanUpTripAudio(): Promise<unknown>;
 
   /** Puts this phone on the server's list of push receivers. May fail; the next return to the app tries again. */
   registerPush(): Promise<unknown>;
-  /** With nobody signed in: gives up the push token that a sign-out without a connection had to leave. May fail. */
+  /** While nobody is signed in: removes the push token that a sign-out without a connection could not remove. May fail. */
   finishPushRemoval(): Promise<void>;
-  /** Binds the inbox to the session's socket, until `leaveInbox`. */
+  /** Keeps the inbox up to date through the session's socket, until `leaveInbox`. */
   followInbox(): void;
   leaveInbox(): void;
-  /** Lets the calls of this session ring; answers "release". */
+  /** Lets the incoming calls of this session ring. Returns the function that ends this. */
   bindCalls(socket: Socket): () => void;
-  /** Also while one is being placed. */
+  /** Also true while a call is being placed. */
   isCallRunning(): boolean;
   /** The server moves a simulated phone. */
   moveSimulator(position: { lat: number; lng: number }): void;
 
-  /** The rider's running ride is read again. */
+  /** Reads the rider's active ride again. */
   refreshRide(): Promise<unknown>;
-  /** The driver's open offers are read again. */
+  /** Reads the driver's open offers again. */
   syncOffers(): Promise<unknown>;
-  /** The driver is back after a long absence. With a ride they stay online. */
+  /** After a driver's long absence: sets them offline, unless they have a ride or an offer. */
   setDriverOffline(): Promise<unknown>;
 
-  /** Opens what a tapped notification leads to, if it came before there were screens. */
+  /** Opens the screen of a notification that was tapped before the app had any screens. */
   openPendingNotification(): void;
 }
 
@@ -110,7 +110,7 @@ export interface RelayOfferActions {
 
 /** The driver's dossier as far as a change of contact details needs it. */
 export interface DriverDossierAccess {
-  /** null: the driver has no dossier. */
+  /** Null if the driver has no dossier. */
   read(signal?: AbortSignal): Promise<DossierContactView | null>;
   resubmit(
     revision: number,
@@ -118,8 +118,8 @@ export interface DriverDossierAccess {
     options: { emailVerificationProof?: string; signal?: AbortSignal },
   ): Promise<DossierContactView | null>;
   /**
-   * Keeps a dossier for its pages, unless `isCurrent` says that its account has gone. It is one that `read` gave, or came
-   * with the answer to a changed number and has still to be read like any answer.
+   * Keeps a dossier for the pages that show it, unless `isCurrent` is false. The dossier comes from `read`, or with the
+   * answer to a changed phone number, where nobody has checked its fields yet.
    */
   store(accountId: string, token: string, dossier: unknown, isCurrent: () => boolean): Promise<void>;
 }
@@ -127,7 +127,7 @@ export interface DriverDossierAccess {
 export interface DossierContactView {
   applicationId: string;
   revision: number;
-  /** "legacy": put together for a driver without an application. */
+  /** "legacy" if the server has made the dossier for a driver without an application. */
   source?: 'legacy' | null;
   fields: { key: string; fingerprint: string; value: unknown; status: string; submitted?: boolean }[];
 }

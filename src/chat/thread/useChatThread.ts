@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { answerStatus } from '@/core/api/apiErrors';
 import { runNetworkAction } from '@/core/network/networkAction';
-import { onLineBack } from '@/core/network/onLineBack';
+import { onBackOnline } from '@/core/network/onBackOnline';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
@@ -78,7 +78,7 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
   );
   useEffect(() => followThreadEvents(thread, () => read(true)), [thread, read]);
   useEffect(() => {
-    if (failed) return onLineBack(() => void read(true));
+    if (failed) return onBackOnline(() => void read(true));
   }, [failed, read]);
 
   return { thread, view: useStore(thread), loading, failed, read };

@@ -23,7 +23,7 @@ const notices = () => useNetworkNoticeStore.getState();
 const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 const times = (requests: { at: number }[]) => requests.map(({ at }) => at - requests[0].at);
 
-/** Follows a request whose end is still to come. */
+/** Notes how a running request ends. */
 function watch<T>(request: Promise<T>) {
   const seen: { value?: T; error?: unknown; ended: boolean } = { ended: false };
   request.then(
@@ -49,7 +49,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a read survives a server that is briefly away', async () => {
+test('a read is repeated while the server is briefly unavailable', async () => {
   const server = scriptServer({ 'GET /rides/open': [{ status: 503 }, { status: 503 }, { data: { ride: null } }] });
   const read = watch(apiClient.get('/rides/open'));
   await later(1_400);
@@ -57,7 +57,7 @@ test('a read survives a server that is briefly away', async () => {
   expect(times(server.requests)).toEqual([0, 400, 1_400]);
 });
 
-test('phones that lost one server do not come back to it in step', async () => {
+test('the retries of different phones are spread over time', async () => {
   const server = scriptServer({ 'GET /read': { status: 503 } });
   const secondAttempts = [];
   for (const random of [0, 1]) {
@@ -91,8 +91,8 @@ test.each([
   ['a lost write', () => apiClient.post('/write', {}), 'lost', 1],
   ['an estimate', () => apiClient.post('/write', { km: 2 }, { retryTransientRead: true }), 503, 2],
   ['a read with an internal error', () => apiClient.get('/read'), 500, 1],
-  ['a read that wants no repetition', () => apiClient.get('/read', { skipTransientReadRetry: true }), 'lost', 1],
-] as const)('%s is sent as often as it may', async (_, send, failure, sent) => {
+  ['a read with skipTransientReadRetry', () => apiClient.get('/read', { skipTransientReadRetry: true }), 'lost', 1],
+] as const)('%s is sent the right number of times', async (_, send, failure, sent) => {
   const answers = [failure === 'lost' ? failure : { status: failure }, { data: 'done' }];
   const server = scriptServer({ 'POST /write': answers, 'GET /read': answers });
   const request = watch(send());
@@ -113,7 +113,7 @@ test('leaving the screen ends a read between two attempts', async () => {
   expect(server.requests).toHaveLength(1);
 });
 
-test('a lost connection is told once the last attempt has failed, and the notice goes with the next answer', async () => {
+test('the network notice comes after the last failed attempt, and goes with the next answer', async () => {
   scriptServer({ 'GET /read': 'lost', 'GET /other': { status: 404 } });
   const read = watch(apiClient.get('/read'));
   await later(16_599);
@@ -128,7 +128,7 @@ test('a lost connection is told once the last attempt has failed, and the notice
   expect(notices().incidentActive).toBe(false);
 });
 
-test('the failure of an earlier screen, or of a quiet request, is not told', async () => {
+test('there is no notice for a request of an earlier screen, or with skipNetworkNotice', async () => {
   scriptServer({ 'POST /write': 'silent' });
   watch(apiClient.post('/write'));
   await later(0);
@@ -138,7 +138,7 @@ test('the failure of an earlier screen, or of a quiet request, is not told', asy
   expect(notices().notice).toBeNull();
 });
 
-test('collections that would redirect a write get their slash', async () => {
+test('a write gets a final slash where the server would redirect it', async () => {
   const server = scriptServer({});
   watch(apiClient.post('/rider-applications?step=2', {}));
   watch(apiClient.get('/rider-applications'));
@@ -192,7 +192,7 @@ test.each([
   ['an ordinary refusal', () => apiClient.get('/forbidden')],
   ['a missing record below the profile', () => apiClient.get('/me/preferences')],
   ['another account’s token', () => apiClient.get('/refused', { headers: { Authorization: 'Bearer other' } })],
-  ['a call that must not', () => apiClient.get('/refused', { skipAuthSignOut: true })],
+  ['a call with skipAuthSignOut', () => apiClient.get('/refused', { skipAuthSignOut: true })],
 ])('%s signs nobody out', async (_, send) => {
   scriptServer({ 'GET /forbidden': { status: 403 }, 'GET /refused': { status: 401 } });
   await expect(send()).rejects.toThrow();
@@ -254,9 +254,9 @@ test('within a press, a lost read is sent once more when the connection is back,
 });
 
 test.each([
-  ['no repetition', { skipTransientReadRetry: true }, 1],
-  ['no repetition but after a reconnection', { skipTransientReadRetry: true, resumeReadOnReconnect: true }, 2],
-])('a read that wants %s gets it', async (_, options, sent) => {
+  [{ skipTransientReadRetry: true }, 1],
+  [{ skipTransientReadRetry: true, resumeReadOnReconnect: true }, 2],
+])('within a press, a lost read with %j is sent %i times', async (options, sent) => {
   const server = scriptServer({ 'GET /ride': ['lost', { data: 'ride' }] });
   const press = new AbortController();
   createNetworkAction(press.signal);
@@ -267,7 +267,7 @@ test.each([
   expect(server.requests).toHaveLength(sent);
 });
 
-test('when the phone goes offline, a request that may be repeated is given up in time, another is not', async () => {
+test('if the phone stays offline, a press gives up only requests that may be repeated', async () => {
   scriptServer({ 'GET /ride': 'silent', 'POST /book': 'silent', 'POST /complete': 'silent' });
   const press = new AbortController();
   createNetworkAction(press.signal);
@@ -314,7 +314,7 @@ test('a press ends in silence when another account signs in while it waits or ru
   expect(signedOut).not.toHaveBeenCalled();
 });
 
-test('a deadline aborts what hangs, and tells what is known of it', async () => {
+test('a deadline aborts a hanging request, and the text says whether its outcome is unknown', async () => {
   scriptServer({ 'GET /hanging': 'silent', 'POST /hanging': 'silent' });
   const handedOn: AbortSignal[] = [];
   const hang = (signal: AbortSignal) => {

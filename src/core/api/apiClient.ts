@@ -9,22 +9,22 @@ declare module 'axios' {
   interface AxiosRequestConfig<D, P> {
     /** No bearer token: the call is public. */
     skipAuthToken?: boolean;
-    /** An answer that refuses the session signs nobody out. */
+    /** The user stays signed in even if the answer refuses their session. */
     skipAuthSignOut?: boolean;
     /** A failed read is not repeated. */
     skipTransientReadRetry?: boolean;
     /** A write that changes nothing (an estimate, a preview) is repeated like a read. */
     retryTransientRead?: boolean;
-    /** A read for its network action: sent once more when the connection comes back. */
+    /** Within a network action, the request is sent once more after a reconnection, like a read. */
     resumeReadOnReconnect?: boolean;
-    /** A write whose caller asks for its result by itself: it hears of a broken connection at once, not after a wait. */
+    /** After a lost connection the caller gets the failure at once, because it looks up the outcome itself. */
     skipReconnectionWait?: boolean;
-    /** A lost connection is no matter for the network notice. */
+    /** A lost connection shows no network notice. */
     skipNetworkNotice?: boolean;
   }
 }
 
-/** The one way to the REST API. Reads are repeated while the connection is poor, writes never. */
+/** Sends every request to the REST API. Reads are repeated while the connection is poor, writes never. */
 export const apiClient = axios.create({
   baseURL: API_BASE_URL,
   timeout: 15_000,

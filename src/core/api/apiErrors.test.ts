@@ -85,7 +85,7 @@ function twice(text: string) {
   return [text, text] as const;
 }
 
-test('a lost connection outside a press has an action’s text only on demand', () => {
+test('outside a press, a lost connection has the text of an action only if forced', () => {
   expect(actionConnectionMessage(lost('ERR_NETWORK'))).toBeNull();
   expect(actionConnectionMessage(lost('ERR_NETWORK'), true)).toBe(ACTION_CONNECTION_MESSAGE);
   expect(actionConnectionMessage(refusal(500), true)).toBeNull();
@@ -123,7 +123,7 @@ test.each([
   [refusal(403, { error: 'Ví không đủ.' }), false],
   [lost('ERR_NETWORK'), false],
   [undefined, false],
-])('whether a ride went elsewhere: %#', (error, conflict) => {
+])('whether the ride went to another driver: %#', (error, conflict) => {
   expect(isRideConflictError(error)).toBe(conflict);
   expect(() => extractApiErrorCode(error)).not.toThrow();
 });
@@ -138,6 +138,6 @@ test.each([
   ['no answer', lost('ERR_NETWORK'), 'unknown'],
   ['an answer that cannot be read', new Error('x'), 'unknown'],
   ['no connection to send it', unsent, 'never sent'],
-])('a write that failed by %s: its outcome', (_, error, outcome) => {
+])('whether the outcome of a write is known after %s', (_, error, outcome) => {
   expect(isOutcomeUnknown(error) ? 'unknown' : wasRefused(error) ? 'refused' : 'never sent').toBe(outcome);
 });

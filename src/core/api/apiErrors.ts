@@ -3,13 +3,13 @@ import { actionConnectionMessage, isActionConnectionFailure, wasNeverSent } from
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
 import { rewriteValidationIssues, type ValidationIssue } from './validationTexts';
 
-/** The body of an error answer. Nothing of it is certain to be there. */
+/** The body of an error answer. Every field may be missing. */
 export interface ApiErrorBody {
   /** A text for the user. */
   error?: string;
   code?: string;
   details?: ValidationIssue[];
-  /** State of a registration application, with a refused sign-in. */
+  /** When a sign-in is refused: the state of the registration application. */
   applicationStatus?: string;
   lockedForSec?: number;
   retryAfterSec?: number;
@@ -24,7 +24,7 @@ const VALIDATION_ERROR = 'Dữ liệu không hợp lệ.';
 /** Whether a request ended without any answer of the server, and not because somebody cancelled it. */
 export const isApiConnectionError = isActionConnectionFailure;
 
-/** The text that a screen shows for a failed request; the fallback also for a cancellation. */
+/** The text that a screen shows for a failed request. A cancellation gets the fallback, too. */
 export function extractApiError(error: unknown, fallback: string): string {
   if (error instanceof Unconfirmed) return error.message;
   if (!isAxiosError(error) || isCancel(error)) return fallback;
@@ -46,7 +46,7 @@ export function extractServerText(error: unknown): string | null {
     : text;
 }
 
-/** The text that a form shows; null for what needs none: a cancellation, or a lost connection that the notice tells. */
+/** The text that a form shows. Null after a cancellation, and when the network notice tells of the lost connection. */
 export function extractFormError(error: unknown, fallback: string): string | null {
   if (isCancel(error)) return null;
   if (isApiConnectionError(error)) return actionConnectionMessage(error);
@@ -68,21 +68,21 @@ export const answerStatus = (error: unknown): number | undefined =>
   isAxiosError(error) ? error.response?.status : undefined;
 
 /**
- * The write may have been carried out: it was sent, and no usable answer came, or one that speaks of trouble or of the same
- * write still under way. After a 408 that is unlikely: the server has stopped waiting for the request.
+ * Whether the server may have carried out a failed write: it was sent, but the server did not refuse it. False after a 408,
+ * because the server has stopped waiting for the request then.
  */
 export function isOutcomeUnknown(error: unknown): boolean {
   return !wasRefused(error) && !wasNeverSent(error) && answerStatus(error) !== 408;
 }
 
-/** The server has decided against the request: nothing of it was carried out. A 408 decides nothing. */
+/** Whether the server refused the request and carried out nothing of it. A 408 is no refusal. */
 export function wasRefused(error: unknown): boolean {
   const status = answerStatus(error) ?? 0;
   const isUnderWay = extractApiErrorCode(error) === 'IDEMPOTENCY_IN_PROGRESS';
   return status >= 400 && status < 500 && status !== 408 && !isUnderWay;
 }
 
-/** A write was sent, and nobody can say whether the server has carried it out. The message is for the user. */
+/** Thrown when it stays unknown whether the server has carried out a write. The message is for the user. */
 export class Unconfirmed extends Error {}
 
 const CONFLICT_CODES = ['RIDE_TAKEN', 'OFFER_EXPIRED', 'OFFER_GONE'];
@@ -105,7 +105,7 @@ export function isRideConflictError(error: unknown): boolean {
   return CONFLICT_WORDS.some((words) => text.includes(words));
 }
 
-/** A body that is no JSON object counts as none. */
+/** The answer's body; empty if it is no JSON object. */
 function bodyOf(error: AxiosError): ApiErrorBody {
   const body = error.response?.data;
   return typeof body === 'object' && body !== null ? body : {};

@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
 import { extractFormError } from './apiErrors';
 
-/** What a screen keeps of a failed request. Without a message it shows none, but it does leave its loading state. */
+/** What a screen keeps of a failed request. If `message` is null, the screen stops loading and shows no text. */
 export interface ApiFailure {
   message: string | null;
 }

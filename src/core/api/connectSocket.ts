@@ -1,10 +1,10 @@
-// Apart from `socket.ts`, so that the client library is loaded with the first session and not with the app.
+// Separate from `socket.ts`, so that the client library is loaded with the first session, not when the app starts.
 import { io, type Socket } from 'socket.io-client';
 import { isDeliveryTestApp, isSimulatorRuntime } from '../config/appVariant';
 import { API_BASE_URL, DELIVERY_CLIENT_VERSION, RIDE_QUALITY_CLIENT_VERSION } from '../config/constants';
 import { connectedSocket, disconnectSocket, holdSocket } from './socket';
 
-/** The socket of this session. A new token brings a new socket: attach listeners again at each "connect". */
+/** The session's socket. A new token gets a new socket, so listeners must be attached again at each "connect". */
 export function connectSocket(token: string): Socket {
   const connected = connectedSocket(token);
   if (connected) return connected;

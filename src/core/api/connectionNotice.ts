@@ -1,7 +1,7 @@
 import { isActionConnectionFailure } from '../network/actionFailures';
 import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from '../network/networkNoticeStore';
 
-/** Tells the user of a lost connection, unless somebody else does or the request belongs to an earlier screen. */
+/** Shows the notice of a lost connection, unless the request's action reports it or another screen is shown by now. */
 export function notifyApiConnectionFailure(error: unknown): void {
   if (!isActionConnectionFailure(error)) return;
   const request = error.config;

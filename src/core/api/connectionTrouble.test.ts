@@ -17,7 +17,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-/** Presses and screens send requests while connection, server and session change in a random order and haste. */
+/** Presses and screens send requests while connection, server and session change at random. */
 async function liveThrough(seed: number) {
   jest.useFakeTimers();
   testDevice.reset();

@@ -1,12 +1,12 @@
-/** An answer that is asked for before there are screens, and that the first one to need it takes. */
+/** An answer that is requested before any screen exists. The first screen that needs it takes it. */
 export function createEarlyAnswer<T>() {
   let asked: Promise<T> | undefined;
   return {
     ask(read: () => Promise<T>): void {
       asked = read();
-      asked.catch(() => {}); // whoever takes it hears of the failure
+      asked.catch(() => {}); // a failure reaches the caller of `take`
     },
-    /** undefined: nobody has asked, or it is already taken. */
+    /** Undefined if nothing was requested, or if the answer has been taken before. */
     take(): Promise<T> | undefined {
       const taken = asked;
       asked = undefined;

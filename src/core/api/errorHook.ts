@@ -29,7 +29,7 @@ export function successHook(response: AxiosResponse): AxiosResponse {
   return response;
 }
 
-/** What follows a failed attempt: it is sent again, or those whom it concerns are told and the caller gets the failure. */
+/** Handles a failed attempt: sends the request again, or reports the failure and passes it on to the caller. */
 export function errorHook(send: Send) {
   return async (raised: unknown): Promise<AxiosResponse> => {
     let error = raised;
@@ -62,12 +62,12 @@ export function errorHook(send: Send) {
   };
 }
 
-/** When the account that pressed has signed out since, the answer is dropped, and the press ends without a message. */
+/** Drops the answer to a press if another session has begun since: the press then ends without a message. */
 function dropForFormerSession(request: TrackedRequest): void {
   if (request.__networkActionManaged) requireSameSession(request);
 }
 
-/** Ends the attempt's tie to its action; true when the action had given it up. */
+/** Detaches the attempt from its network action. Returns whether the action had given the attempt up. */
 function releaseBinding(request: TrackedRequest): boolean {
   const binding = request.__networkActionRequest;
   if (!binding) return false;
@@ -78,7 +78,7 @@ function releaseBinding(request: TrackedRequest): boolean {
   return expired;
 }
 
-/** After a lost connection: waits with the action, and says whether this read is to be sent once more. */
+/** After a lost connection: waits for the reconnection. Returns whether the request is then sent once more. */
 async function mayResume(request: TrackedRequest, binding: NetworkRequestBinding, error: unknown): Promise<boolean> {
   if (!isActionConnectionFailure(error)) return false;
   const isRead = isReadRequest(request);

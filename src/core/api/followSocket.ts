@@ -4,8 +4,8 @@ import { getSocket, onSocketLifecycle } from './socket';
 type Listeners = Record<string, (payload: unknown) => void>;
 
 /**
- * Hears events of the session, also when it gets another socket. `onConnect` runs after each time without one: what
- * happened meanwhile is not told again. The answer ends both.
+ * Listens to events of the session's socket, also after the session gets another socket. Events are lost while the socket
+ * is disconnected: `onConnect` runs after each connection, to read anew. Returns the function that stops listening.
  */
 export function followSocket(listeners: Listeners, onConnect?: () => void): () => void {
   let socket: Socket | null = null;

@@ -29,7 +29,7 @@ test('screens that open together share one read, also when one insists on fresh 
   expect(cache.peek()).toBe('a');
 });
 
-test('a clock that is set back keeps no value fresh', async () => {
+test('a value expires in time even if the phone’s clock is set back', async () => {
   const cache = createMemoryReadCache<string>(1_000);
   cache.set('old');
   jest.setSystemTime(Date.now() - 3_600_000);
@@ -37,7 +37,7 @@ test('a clock that is set back keeps no value fresh', async () => {
   await expect(cache.get(async () => 'new')).resolves.toBe('new');
 });
 
-test('an answer for the account that has left reaches its callers, but is not kept', async () => {
+test('an answer for an account that has signed out reaches its callers, but is not cached', async () => {
   const cache = createMemoryReadCache<string>(1_000);
   const { answers, load } = slowServer();
   const old = cache.get(load);
@@ -51,7 +51,7 @@ test('an answer for the account that has left reaches its callers, but is not ke
   expect(cache.peek()).toBe('new account');
 });
 
-test('a failed read is told to all who share it, keeps the last value and is not remembered', async () => {
+test('a failed read fails for all its callers, the last value stays, and the next call reads again', async () => {
   const cache = createMemoryReadCache<string>(0);
   cache.set('before');
   const fail = jest.fn(() => Promise.reject(new Error('away')));

@@ -3,7 +3,7 @@ import { steadyNow } from '../clock/steadyNow';
 export interface MemoryReadCache<T> {
   /** The last known value, however old; null when there is none. */
   peek(): T | null;
-  /** The value while it is fresh, else that of a load which concurrent callers share. */
+  /** The value if it is fresh; otherwise loads it. Concurrent callers share one load. */
   get(load: () => Promise<T>, options?: { force?: boolean }): Promise<T>;
   set(value: T): void;
   clear(): void;
@@ -12,32 +12,32 @@ export interface MemoryReadCache<T> {
 const accountCacheClearers = new Set<() => void>();
 const outgoingClearers = new Set<() => void>();
 
-/** Adds memory of what was read for the account. */
+/** Registers a function that forgets what was read for the account. It runs at the sign-out and when the token is renewed. */
 export function registerAccountCacheClearer(clearer: () => void): void {
   accountCacheClearers.add(clearer);
 }
 
-/** Adds memory of what the user writes and sends. It ends with the account as well, but a renewed token leaves it alone. */
+/** Registers a function that forgets what the user writes and sends. It runs at the sign-out only. */
 export function registerOutgoingClearer(clearer: () => void): void {
   outgoingClearers.add(clearer);
 }
 
-/** Empties everything that is held for the account that ends. */
+/** For the sign-out: forgets everything that is held in memory for the account. */
 export function clearAllMemoryReadCaches(): void {
-  forgetWhatWasRead();
+  clearAccountCaches();
   for (const clear of outgoingClearers) clear();
 }
 
-/** For an account that stays, with a renewed token. */
-export function forgetWhatWasRead(): void {
+/** For a renewed token: forgets what was read, and keeps what the user is writing. */
+export function clearAccountCaches(): void {
   for (const clear of accountCacheClearers) clear();
 }
 
-/** One value in memory. With a time-to-live of 0 it only joins concurrent reads and remembers the last answer. */
+/** Keeps one value in memory. With a `ttlMs` of 0, only concurrent calls share a read, and `peek` gives the last answer. */
 export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
   let entry: { value: T; expiresAt: number } | null = null;
   let loading: Promise<T> | null = null;
-  let generation = 0; // a load that began before a clear belongs to the past and is not stored
+  let generation = 0; // rises with each clear: the result of a load that began before is not stored
 
   const store = (value: T) => {
     entry = { value, expiresAt: steadyNow() + ttlMs };

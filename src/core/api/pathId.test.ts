@@ -10,6 +10,6 @@ test.each([
   expect(pathId(id)).toBe(segment);
 });
 
-test.each(['', '.', '..'])('the id "%s" would lead elsewhere and is refused', (id) => {
+test.each(['', '.', '..'])('the id "%s" would change the path and is refused', (id) => {
   expect(() => pathId(id)).toThrow();
 });

@@ -1,4 +1,4 @@
-/** For tests that live through many orders of events: the same seed gives the same choices. */
+/** For tests with random orders of events: the same seed gives the same choices. */
 export function randomNumbers(seed: number) {
   let state = seed * 7_919;
   const next = () => {

@@ -1,16 +1,16 @@
-// A record of the server is read whole, where it comes in: each field becomes what its type says. A number in place of a
-// name would otherwise end the app in the middle of a ride.
+// Each field of a server's record is checked where the record comes in, so that its type can be trusted everywhere else.
+// Unchecked, a number in place of a name could crash the app in the middle of a ride.
 import { rowsIn } from './answerFields';
 
 type Reader<T> = (value: unknown) => T;
 
-/** One reader for each field of a record. A field that is added to the type needs one, too. */
+/** One reader for each field of a record. */
 export type Readers<T> = { [Field in keyof T]-?: Reader<T[Field]> };
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The record with its fields read. Fields that no reader names stay as they came. */
+/** The record with its fields read. Fields without a reader stay as they came. */
 export function readFields<T extends object>(record: Record<string, unknown>, readers: Readers<T>): T {
   const read: Record<string, unknown> = { ...record };
   for (const [field, readField] of Object.entries<Reader<unknown>>(readers)) {
@@ -20,7 +20,7 @@ export function readFields<T extends object>(record: Record<string, unknown>, re
   return read as T;
 }
 
-// A field that may be missing stays missing, and is null when its value cannot be used.
+// Readers for optional fields: a missing field stays missing, and a value that cannot be used becomes null.
 
 type Optional<T> = T | null | undefined;
 
@@ -29,7 +29,7 @@ const optional =
   (value: unknown): Optional<T> =>
     value === undefined ? undefined : read(value);
 
-/** A text. The texts that a type names are taken on trust: a newer server may know more of them. */
+/** A text. It is not checked against the values of its type, because a newer server may send others. */
 export const text = <T extends string = string>(value: unknown): Optional<T> =>
   value === undefined ? undefined : ((readText(value) as T) ?? null);
 

@@ -2,8 +2,8 @@ import { CanceledError } from 'axios';
 import { captureApiAuthSession, captureApiToken } from './apiToken';
 
 /**
- * Reads what the server knows of the signed-in account. An answer for a session that has ended reaches nobody, not even
- * the next one of the same account. One from before a renewed token may hold the former phone number: it is asked again.
+ * Reads data of the signed-in account. If the session ends before the answer comes, this fails as a cancellation. If the
+ * token was renewed meanwhile, it reads again, because the answer may hold the former phone number.
  */
 export async function readInSession<Answer>(read: () => Promise<Answer>): Promise<Answer> {
   const isSameSession = captureApiAuthSession();

@@ -4,16 +4,15 @@ import { steadyNow } from '../clock/steadyNow';
 interface RepeatedRead<Answer> {
   read(signal: AbortSignal): Promise<Answer>;
   take(answer: Answer): void;
-  /** Without one, what was read last stays. */
   onFailure?(): void;
-  /** The wait after an answer, or after so many failures in a row. Null: that was the last read. */
+  /** The wait before the next read, after so many failures in a row (0 after an answer). Null: no further read. */
   pauseMs(failures: number): number | null;
   firstPauseMs?: number;
 }
 
 /**
- * Reads the same thing again and again, one read at a time, until the returned function ends it. It rests while the app
- * is in the background; what fell due meanwhile, or was cut off, is read on return.
+ * Reads the same thing again and again, one read at a time, until the returned function is called. Pauses while the app is
+ * in the background. On return it reads at once if a read was interrupted or has become due.
  */
 export function startRepeatedRead<Answer>(options: RepeatedRead<Answer>): () => void {
   const { read, take, onFailure, pauseMs, firstPauseMs = 0 } = options;

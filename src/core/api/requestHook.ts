@@ -8,7 +8,7 @@ import { getApiAuthToken, getApiSessionRevision, sessionRevisionOf } from './api
 import type { TrackedRequest } from './requestTracking';
 import { isReadRequest } from './transientRetry';
 
-/** Prepares every attempt of a request: first sends, retries and resends alike. */
+/** Prepares every attempt of a request, the retries included. */
 export async function requestHook(request: TrackedRequest): Promise<TrackedRequest> {
   beginAccessRequest(request);
   const action = networkActionFor(request.signal as AbortSignal | undefined);
@@ -47,7 +47,7 @@ async function authorize(request: TrackedRequest): Promise<void> {
   if (token && !request.headers.has('Authorization')) request.headers.set('Authorization', `Bearer ${token}`);
 }
 
-/** Waits for the connection as long as the action may, then ties the attempt to it. */
+/** Waits for the connection, at most until the action's deadline, and binds the attempt to the action. */
 async function joinAction(request: TrackedRequest, action: NetworkAction): Promise<void> {
   request.__networkActionManaged = true;
   const signal = request.signal as AbortSignal;
@@ -70,7 +70,7 @@ async function joinAction(request: TrackedRequest, action: NetworkAction): Promi
 
 const hasIdempotencyKey = ({ headers }: TrackedRequest) => Boolean(String(headers.get('Idempotency-Key') ?? '').trim());
 
-/** A request of an action ends in silence when another account has signed in since. */
+/** Fails as a cancellation, which shows no message, if another session has begun since the request. */
 export function requireSameSession(request: TrackedRequest): void {
   if (request.skipAuthToken || request.__authSessionRevision === getApiSessionRevision()) return;
   throw new CanceledError(undefined, request);

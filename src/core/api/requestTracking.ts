@@ -2,7 +2,7 @@ import type { InternalAxiosRequestConfig } from 'axios';
 import type { NetworkRequestBinding } from '../network/requestBinding';
 
 declare module 'axios' {
-  /** What the client notes on a request; it outlives retries. */
+  /** What the client notes on a request. Retries of the request keep it. */
   interface AxiosRequestConfig<D, P> {
     /** The session that the request belongs to. */
     __authSessionRevision?: number;
@@ -11,9 +11,9 @@ declare module 'axios' {
     __transientRetryCount?: number;
     /** When the current attempt was sent, on the same clock. */
     __sentAt?: number;
-    /** The shown screen at the first attempt. */
+    /** `scopeVersion` of the network notices at the first attempt. It changes with the shown screen. */
     __networkScopeVersion?: number;
-    /** What was known of the connection when the current attempt began. */
+    /** `recoveryVersion` of the network notices when the current attempt began. */
     __networkRecoveryVersion?: number;
     /** The request runs under a network action, which reports lost connections itself. */
     __networkActionManaged?: boolean;

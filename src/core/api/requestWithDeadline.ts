@@ -12,7 +12,7 @@ interface DeadlineOptions {
   skipNetworkNotice?: boolean;
 }
 
-/** Runs requests under one firm time limit. `run` hands its signal to them; at the limit they are aborted. */
+/** Runs requests under one time limit. `run` passes its signal on to them, which aborts them at the limit. */
 export async function requestWithDeadline<T>(
   run: (signal: AbortSignal) => Promise<T>,
   timeoutMs: number,

@@ -18,8 +18,8 @@ export interface ReceivedRequest {
 }
 
 /**
- * For tests: stands in for the server behind `apiClient`. Several answers to one call are given in turn, the last one
- * for good; a call that the script does not know is answered 404.
+ * For tests: stands in for the server behind `apiClient`. Several answers to one call are given in turn, and the last one is
+ * repeated. A call that is not in the script is answered with 404.
  *
  *     const server = scriptServer({ 'GET /me': [{ status: 503 }, { data: { id: '1' } }] });
  */
@@ -71,7 +71,7 @@ function receive(config: InternalAxiosRequestConfig): ReceivedRequest {
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Waits for the step; fails when the caller gives up or the attempt's time is over. */
+/** Waits for the step. Fails if the caller aborts the request, or at its timeout. */
 function unlessInterrupted<Value>(config: InternalAxiosRequestConfig, step: Value | Promise<Value>): Promise<Value> {
   return new Promise((resolve, reject) => {
     const cancel = () => reject(new CanceledError(undefined, config));

@@ -5,21 +5,21 @@ import { captureApiAuthSession } from './apiToken';
 
 interface Confirmation<Answer> {
   /**
-   * Asks the server what has become of the write. Null: that cannot be told. 'notDone': it was not carried out, and will not
-   * be. `isUnknown`: the write had no usable answer; otherwise it was refused, and `mayBeDone`.
+   * Asks the server what has become of the write. Returns null if that stays unknown, and 'notDone' if the write was not
+   * carried out and will not be. `isUnknown` is false if the write was refused and `mayBeDone` answered true.
    */
   lookUp(isUnknown: boolean): Promise<Answer | 'notDone' | null>;
-  /** What the user reads when nobody can tell. */
+  /** What the user reads if the outcome stays unknown. */
   unconfirmedText: string;
-  /** Refusals that an earlier try may have caused, by doing it already: after them the server is asked, too. */
+  /** Whether the write may have been refused because an earlier try has carried it out. The server is then asked, too. */
   mayBeDone?(refusal: unknown): boolean;
-  /** Whether the user still waits for the outcome. As a rule: whether they are still signed in. */
+  /** Whether the user still waits for the outcome. Default: whether the session is still the same. */
   isCurrent?(): boolean;
 }
 
 /**
- * Sends a write, once. When its answer is lost, the server is asked what has become of it. Fails as `Unconfirmed` when that
- * settles nothing, and as the write did when it was not carried out.
+ * Sends a write, once. If its answer is lost, asks the server what has become of the write. Fails as `Unconfirmed` if that
+ * stays unknown, and with the write's own failure if the write was not carried out.
  */
 export async function sendConfirmed<Answer>(
   send: () => Promise<Answer>,
@@ -28,7 +28,7 @@ export async function sendConfirmed<Answer>(
   try {
     return await send();
   } catch (failure) {
-    const isUnknown = !wasRefused(failure) && !wasNeverSent(failure); // after a 408, too: to ask does no harm
+    const isUnknown = !wasRefused(failure) && !wasNeverSent(failure); // true after a 408, too: asking does no harm
     if (isCancel(failure) || !isCurrent() || !(isUnknown || mayBeDone(failure))) throw failure;
     const found = await lookUp(isUnknown).catch(() => null);
     if (!isCurrent() || found === 'notDone') throw failure;

@@ -5,11 +5,11 @@ import { serverNow } from './serverClock';
 
 const CALL = 'PATCH /drivers/me/location';
 
-/** Begins with a second: headers have no smaller unit, and what an answer tells depends on the part that they leave out. */
+/** Starts at a full second: a `Date` header leaves out the milliseconds, and the correction depends on them. */
 beforeEach(() => void jest.useFakeTimers({ now: Math.ceil(Date.now() / 1_000) * 1_000 }));
 afterEach(() => void jest.useRealTimers());
 
-/** An answer of a server whose clock is ahead of the phone's by so much; writes its header as servers do. */
+/** Lets a server answer whose clock is ahead of the phone's by `aheadMs`. */
 async function answer(aheadMs: number, { takesMs = 100, status = 200, headers = {} } = {}) {
   const date = new Date(Date.now() + takesMs / 2 + aheadMs).toUTCString();
   scriptServer({ [CALL]: { status, afterMs: takesMs, headers: { date, ...headers } } });
@@ -19,7 +19,7 @@ async function answer(aheadMs: number, { takesMs = 100, status = 200, headers = 
 }
 const correction = () => serverNow() - Date.now();
 
-test('the clock of a phone that is off is put right by the answers', async () => {
+test('the server’s answers correct a wrong clock of the phone', async () => {
   await answer(1_200);
   expect(correction()).toBe(0);
 
@@ -27,7 +27,7 @@ test('the clock of a phone that is off is put right by the answers', async () =>
   expect(Math.abs(correction() - 40_000)).toBeLessThan(1_100);
   const before = correction();
   await answer(40_000);
-  expect(correction()).toBe(before); // no trembling from one answer to the next
+  expect(correction()).toBe(before); // the correction does not change with each answer
 
   await answer(-300_000);
   expect(Math.abs(correction() + 300_000)).toBeLessThan(1_100);
@@ -35,9 +35,9 @@ test('the clock of a phone that is off is put right by the answers', async () =>
   expect(correction()).toBe(0);
 });
 
-test('slow, stored and odd answers do not mislead it', async () => {
+test('slow, cached and malformed answers do not change the correction', async () => {
   await answer(0);
-  await answer(-4_000, { takesMs: 9_000 }); // written right after the request
+  await answer(-4_000, { takesMs: 9_000 }); // the server wrote its `Date` right after the request
   await answer(-60_000, { headers: { 'cache-control': 'public, max-age=300' } });
   await answer(0, { headers: { date: 'yesterday' } });
   expect(correction()).toBe(0);

@@ -7,18 +7,18 @@ let correctionMs = 0;
 let isCompared = false;
 
 /**
- * The server's now, in epoch ms: compare it with moments that the server has named. It is the app's now (`steadyNow`), put
- * right by the answers of the server when the phone's clock is off by two seconds or more.
+ * The time on the server's clock, in epoch ms. Compare it with moments that the server has named. It is `steadyNow`,
+ * corrected by the server's answers if the phone's clock is wrong by two seconds or more.
  */
 export const serverNow = (): number => steadyNow() + correctionMs;
 
-/** The same for texts and choices of days and hours, which are those of the phone's time zone. */
+/** The same as a `Date`, for texts and choices of days and hours. They are in the phone's time zone. */
 export const serverDate = (): Date => new Date(serverNow());
 
-/** When the server would say that a moment of the phone's clock was, such as that of a position: it judges its age. */
+/** Converts a moment of the phone's clock to the server's clock. The server judges the age of a position by its own. */
 export const onServerClock = (phoneTime: number): number => phoneTime + serverNow() - Date.now();
 
-/** Compares the clocks. The server wrote its `Date`, in whole seconds, somewhere between the request and the answer. */
+/** Corrects `serverNow` by an answer. The server wrote its `Date`, in whole seconds, between the request and the answer. */
 export function compareServerClock({ headers, config }: AxiosResponse): void {
   const written = Date.parse(String(headers?.date));
   const sentAt = config.__sentAt;
@@ -28,16 +28,16 @@ export function compareServerClock({ headers, config }: AxiosResponse): void {
   const now = steadyNow();
   const least = written - now;
   const most = written + 1_000 - (now - (performance.now() - sentAt));
-  if (least <= correctionMs && correctionMs <= most) return; // a slow answer says little, and may not blur the rest
+  if (least <= correctionMs && correctionMs <= most) return; // the correction fits this answer, too
   const likely = Math.round((least + most) / 2);
   correctionMs = Math.abs(likely) < TOLERANCE_MS ? 0 : likely;
 }
 
-/** What an earlier run of the app knew of the phone's clock counts until the server answers in this one. */
+/** Sets the correction that an earlier run of the app had found. It is used until the server answers in this run. */
 export function assumeServerClock(aheadMs: number): void {
   if (!isCompared) correctionMs = aheadMs;
 }
 
-/** The phone gives out a stored answer with the time at which it was first given. */
+/** Whether the answer may come from the phone's HTTP cache: it then has the `Date` of its first arrival. */
 const mayBeStored = (headers: AxiosResponse['headers']) =>
   Boolean(headers.age) || /max-age=[1-9]/.test(String(headers['cache-control']));

@@ -8,15 +8,15 @@ let service: Server;
 let clients: Socket[];
 let refusal: string | null;
 let app: typeof import('./socket') & typeof import('./connectSocket');
-let heard: unknown[][];
+let events: unknown[][];
 
-/** Polls, for what only the network can bring about. */
+/** Polls, because the events come over a real connection. */
 async function until(happened: () => unknown) {
   while (!happened()) await new Promise((resolve) => setTimeout(resolve, 10));
 }
 
-// "reconnect" comes earlier, while the server still has to accept the session.
-const connected = () => until(() => heard.at(-1)?.[0] === 'connect');
+// "reconnect" comes before the server has accepted the session, "connect" after it.
+const connected = () => until(() => events.at(-1)?.[0] === 'connect');
 
 beforeEach(async () => {
   const http = createServer();
@@ -31,8 +31,8 @@ beforeEach(async () => {
   const info = require('@/platform/appInfo') as { appInfo: typeof appInfo };
   info.appInfo.settings.apiBaseUrl = `http://127.0.0.1:${(http.address() as AddressInfo).port}/`;
   app = { ...require('./socket'), ...require('./connectSocket') };
-  heard = [];
-  app.onSocketLifecycle((...event) => heard.push(event));
+  events = [];
+  app.onSocketLifecycle((...event) => events.push(event));
 });
 
 afterEach(async () => {
@@ -51,7 +51,7 @@ test('one session has one connection; a new token closes it and brings another',
   const second = app.connectSocket('token-2');
   expect(second).not.toBe(first);
   expect(first.connected).toBe(false);
-  expect(heard.at(-1)).toEqual(['disconnect', 'io client disconnect']);
+  expect(events.at(-1)).toEqual(['disconnect', 'io client disconnect']);
   await connected();
   expect(clients).toHaveLength(2);
   expect(app.getSocket()).toBe(second);
@@ -61,13 +61,13 @@ test('a lost connection comes back by itself, and events go on', async () => {
   const socket = app.connectSocket('token-1');
   await connected();
   clients[0].conn.close();
-  await until(() => heard.filter(([kind]) => kind === 'connect').length === 2);
-  expect(heard.map(([kind]) => kind)).toEqual(['connect', 'disconnect', 'reconnect', 'connect']);
+  await until(() => events.filter(([kind]) => kind === 'connect').length === 2);
+  expect(events.map(([kind]) => kind)).toEqual(['connect', 'disconnect', 'reconnect', 'connect']);
   const received = jest.fn();
   socket.on('ride:updated', received);
   clients[1].emit('ride:updated', { id: 'r1' });
   clients[1].emit('driver:availabilityChanged');
-  await until(() => heard.at(-1)?.[0] === 'driverAvailabilityChanged');
+  await until(() => events.at(-1)?.[0] === 'driverAvailabilityChanged');
   expect(received).toHaveBeenCalledWith({ id: 'r1' });
 });
 
@@ -77,23 +77,23 @@ test('a socket that the app closed in the background connects again on return', 
   await connected();
   app.forceReconnect();
   socket.disconnect();
-  await until(() => heard.at(-1)?.[0] === 'disconnect');
+  await until(() => events.at(-1)?.[0] === 'disconnect');
   app.forceReconnect();
   await connected();
   expect(app.getSocket()).toBe(socket);
   expect(clients).toHaveLength(2);
 });
 
-test('a server that refuses or closes the connection for no reason of the session is asked again', async () => {
+test('if the server refuses or closes the connection of a valid session, the app connects again', async () => {
   refusal = 'BUSY';
   app.connectSocket('token-1');
-  await until(() => heard.length);
+  await until(() => events.length);
   refusal = null;
   await connected();
   clients[0].disconnect();
   await until(() => clients.length === 2);
   await connected();
-  const [, ...afterRefusal] = heard;
+  const [, ...afterRefusal] = events;
   expect(afterRefusal).toEqual([
     ['connect', undefined],
     ['disconnect', 'io server disconnect'],
@@ -101,14 +101,14 @@ test('a server that refuses or closes the connection for no reason of the sessio
   ]);
 });
 
-test('whoever returns to the app does not wait for the next try', async () => {
+test('forceReconnect does not wait for the next try', async () => {
   app.connectSocket('token-1');
   await connected();
   app.onSocketLifecycle((kind) => kind === 'disconnect' && setTimeout(app.forceReconnect));
   clients[0].conn.close();
   await until(() => clients.length === 2);
   await connected();
-  expect(heard.map(([kind]) => kind)).toEqual(['connect', 'disconnect', 'connect']);
+  expect(events.map(([kind]) => kind)).toEqual(['connect', 'disconnect', 'connect']);
 });
 
 test.each(['SESSION_REPLACED', 'ACCOUNT_LOCKED'])('a handshake refused with %s ends the session', async (reason) => {
@@ -117,12 +117,12 @@ test.each(['SESSION_REPLACED', 'ACCOUNT_LOCKED'])('a handshake refused with %s e
   app.setSocketSessionReplacedHandler(() => ended('SESSION_REPLACED'));
   app.setSocketAccountLockedHandler(() => ended('ACCOUNT_LOCKED'));
   app.connectSocket('token-1');
-  await until(() => heard.length);
-  expect(heard).toEqual([['connect_error', reason]]);
+  await until(() => events.length);
+  expect(events).toEqual([['connect_error', reason]]);
   expect(ended.mock.calls).toEqual([[reason]]);
 });
 
-test('a listener that fails does not keep the others from hearing', async () => {
+test('if one listener fails, the others still get the event', async () => {
   const warning = jest.spyOn(console, 'warn').mockImplementation(() => {});
   app.onSocketLifecycle(() => {
     throw new Error('broken');

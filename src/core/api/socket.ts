@@ -46,16 +46,16 @@ export function disconnectSocket(): void {
   closing?.disconnect();
 }
 
-/** Connects the session's socket now, whether the app closed it or it waits for its next try. */
+/** Connects the session's socket at once if it is not connected, without waiting for its next try. */
 export function forceReconnect(): void {
   if (current && !current.socket.connected) current.socket.disconnect().connect();
 }
 
-/** Socket.IO comes back by itself after a lost connection, but gives up when the server refuses or closes one. */
+/** Socket.IO reconnects by itself after a lost connection, but not if the server has refused or closed the connection. */
 function connectAgainLater(socket: Socket): void {
   setTimeout(() => {
     const isLeftClosed = socket === getSocket() && !socket.active;
-    if (isLeftClosed && appState() === 'active') socket.connect(); // in the background the return to the app does it
+    if (isLeftClosed && appState() === 'active') socket.connect(); // on return from the background, `forceReconnect` does it
   }, CONNECT_AGAIN_AFTER_MS);
 }
 

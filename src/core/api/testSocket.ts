@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 
 /**
- * For tests: a socket that brings what the test emits. This line puts it below `connectSocket`:
+ * For tests: a socket on which the test emits the server's events. This line makes `connectSocket` use it:
  *
  *     jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
  */

@@ -1,7 +1,7 @@
 import { type AxiosError, type AxiosRequestConfig, CanceledError, isAxiosError, isCancel } from 'axios';
 import { isActionConnectionFailure } from '../network/actionFailures';
-import { outOfStep } from './outOfStep';
 import type { TrackedRequest } from './requestTracking';
+import { withJitter } from './withJitter';
 
 const RETRY_DELAYS_MS = [400, 1_000, 2_200, 5_000, 8_000];
 const RETRY_BUDGET_MS = 30_000; // from the first attempt to the end of the last one
@@ -15,21 +15,21 @@ const changesNothing = ({ method, retryTransientRead }: AxiosRequestConfig) =>
 export const isReadRequest = (request: AxiosRequestConfig): boolean =>
   changesNothing(request) || request.resumeReadOnReconnect === true;
 
-/** Whether a failure is one that often passes by itself, on a request that may be repeated on schedule. */
+/** Whether to repeat a failed request after a pause: the failure often passes by itself, and repeating does no harm. */
 export function isRetryableTransientRead(error: unknown): error is AxiosError & { config: TrackedRequest } {
   if (!isAxiosError(error) || !error.config || isCancel(error)) return false;
   const request = error.config;
   if (!changesNothing(request) || request.skipTransientReadRetry || request.__networkRecoveryRetried) return false;
   if (request.signal?.aborted) return false;
-  if (isActionConnectionFailure(error)) return !request.__networkActionManaged; // its action sends it again
+  if (isActionConnectionFailure(error)) return !request.__networkActionManaged; // its network action repeats it
   return TRANSIENT_STATUSES.includes(error.response?.status ?? 0);
 }
 
-/** Waits until a read may be repeated; false when its attempts or its time are used up. */
+/** Waits until a read may be repeated. Returns false if its attempts or its time are used up. */
 export async function waitBeforeTransientRetry(request: TrackedRequest): Promise<boolean> {
   const retries = request.__transientRetryCount ?? 0;
   if (retries >= RETRY_DELAYS_MS.length) return false;
-  const delayMs = outOfStep(RETRY_DELAYS_MS[retries]);
+  const delayMs = withJitter(RETRY_DELAYS_MS[retries]);
   const elapsedMs = performance.now() - (request.__transientRetryStartedAt ?? performance.now());
   if (elapsedMs + delayMs >= RETRY_BUDGET_MS) return false;
   request.__transientRetryCount = retries + 1;
@@ -38,7 +38,7 @@ export async function waitBeforeTransientRetry(request: TrackedRequest): Promise
   return true;
 }
 
-/** By what each read that waits for its next attempt goes on. */
+/** One function for each read that waits for its next attempt: it ends the wait. */
 const waiting = new Set<() => void>();
 
 /** For a press on "reload": reads that wait for their next attempt are sent at once. */

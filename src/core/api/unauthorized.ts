@@ -7,12 +7,12 @@ type UnauthorizedHandler = (code?: string) => void;
 
 let unauthorizedHandler: UnauthorizedHandler | null = null;
 
-/** Installs what happens when the server refuses the session: "ACCOUNT_LOCKED" or the server's own code, if any. */
+/** Sets what happens when the server refuses the session. The handler gets "ACCOUNT_LOCKED" or the server's code, if any. */
 export function setUnauthorizedHandler(handler: UnauthorizedHandler | null): void {
   unauthorizedHandler = handler;
 }
 
-/** Hands a refused session on, but only the present one: an answer to an earlier session signs nobody out. */
+/** Calls the handler if the answer refuses the current session. An answer to an earlier session signs nobody out. */
 export function reportRefusedSession(error: unknown): void {
   if (!isAxiosError(error) || !error.response || !error.config || error.config.skipAuthSignOut) return;
   const { config: request, response } = error;

@@ -52,7 +52,7 @@ export function rewriteValidationIssues(issues: ValidationIssue[]): string {
 
 function sentence(issue: ValidationIssue): string {
   const { path, code, message, minimum, validation } = issue ?? {};
-  const keys = Array.isArray(path) ? path.map(String).reverse() : []; // the innermost field that we can name
+  const keys = Array.isArray(path) ? path.map(String).reverse() : []; // innermost field first
   const key = keys.find((name) => FIELD_LABELS.has(name)) ?? '';
   const label = FIELD_LABELS.get(key) ?? 'Thông tin';
 

@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import { configureAudioMode, waitForAudioModeChanges } from './audioModeQueue';
 import { isMicrophoneBusy, pauseMicrophoneUsers, registerMicrophoneUser } from './microphoneUsers';
 
-test('changes of the audio mode follow each other, past one that fails and one that nobody needs any more', async () => {
+test('changes of the audio mode run one after the other, also after one that fails or is not needed any more', async () => {
   const applied: string[] = [];
   const apply = async (mode: string) => {
     await new Promise((done) => setTimeout(done, 5));

@@ -1,6 +1,6 @@
 import type { AudioMode } from '@/platform/sound';
 
-/** For sounds of the app; also what everybody else leaves behind. */
+/** For sounds of the app. After a recording, the phone returns to this mode. */
 export const PLAYBACK_MODE: AudioMode = {
   allowsRecording: false,
   playsInSilentMode: true,
@@ -9,5 +9,5 @@ export const PLAYBACK_MODE: AudioMode = {
   earpiece: false,
 };
 
-/** Goes on while the phone is locked or shows another app. */
+/** A recording in this mode goes on while the phone is locked or shows another app. */
 export const RECORDING_MODE: AudioMode = { ...PLAYBACK_MODE, allowsRecording: true, staysActiveInBackground: true };

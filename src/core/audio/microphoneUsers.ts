@@ -14,7 +14,7 @@ export function registerMicrophoneUser(user: MicrophoneUser): () => void {
   };
 }
 
-/** Whether anybody holds the microphone, other than the asking user itself. */
+/** Whether a feature other than `asking` holds the microphone. */
 export function isMicrophoneBusy(asking?: MicrophoneUser): boolean {
   return [...users].some((user) => user !== asking && user.isBusy());
 }

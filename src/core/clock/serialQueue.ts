@@ -1,4 +1,4 @@
-/** Answers a function that runs steps one after the other, as they came. A failed step does not hold up the next. */
+/** Returns a function that runs steps one after the other, in the order of the calls. After a failed step the next runs. */
 export function createSerialQueue() {
   let lastStep: Promise<unknown> = Promise.resolve();
   return function inTurn<T>(step: () => Promise<T>): Promise<T> {

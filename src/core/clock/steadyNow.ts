@@ -2,8 +2,8 @@ let time = Date.now();
 let readAt = performance.now();
 
 /**
- * The app's now, in epoch ms, for its own waits and validities. Phones put their clock right while an app runs. When it is
- * set back, this time goes on, so that no wait becomes longer than it was meant to be.
+ * The app's own time, in epoch ms, for its waits and expiry times. If the phone's clock is set back while the app runs, this
+ * time goes on, so that no wait becomes longer.
  */
 export function steadyNow(): number {
   const now = performance.now();
@@ -12,7 +12,7 @@ export function steadyNow(): number {
   return Math.floor(time);
 }
 
-/** A moment that the phone stored at `savedAt`. If its clock was set back since, the moment moves with it. */
+/** A moment that was stored at `savedAt`. If the phone's clock was set back since then, the moment is moved back, too. */
 export function restoredMoment(moment: number, savedAt: number): number {
   return moment - Math.max(0, savedAt - steadyNow());
 }

@@ -3,17 +3,17 @@ import type { AppUpdateAudience, DriverCategory } from './appUpdateRules';
 
 /** What the update gate and the home screens tell each other. */
 export interface AppUpdateEntry {
-  /** null until the driver's screens know the vehicle. */
+  /** Null until the driver's screens know the vehicle. */
   driverCategory: DriverCategory | null;
   markDriverEntryReady(category: DriverCategory): void;
-  /** For whom the installed build is known to be good enough. */
+  /** The audience for which the installed build is known to need no update. */
   clearedAudience: AppUpdateAudience | null;
   setClearedAudience(audience: AppUpdateAudience | null): void;
 }
 
 const EntryContext = createContext<AppUpdateEntry | null>(null);
 
-/** Begins afresh with every `account`, without drawing its children anew. */
+/** Forgets its values when `account` changes. The children stay mounted. */
 export function AppUpdateEntryProvider({ account, children }: { account: string; children?: ReactNode }) {
   const [driver, setDriver] = useState<{ account: string; category: DriverCategory }>();
   const [cleared, setCleared] = useState<{ account: string; audience: AppUpdateAudience | null }>();

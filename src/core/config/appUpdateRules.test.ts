@@ -39,7 +39,7 @@ test('a driver without a known vehicle belongs to no audience', () => {
 
 afterEach(() => void jest.useRealTimers());
 
-test('one answer serves everybody for half a minute, a failure nobody', async () => {
+test('an answer is reused for half a minute, a failure never', async () => {
   jest.useFakeTimers();
   const server = scriptServer({ 'GET /platform/app-update-config': ['lost', { data: config, afterMs: 100 }] });
   await expect(fetchAppUpdateConfig({ force: true })).rejects.toThrow();

@@ -4,7 +4,7 @@ import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from './appVariant';
 
 export type DriverCategory = 'bike' | 'car';
-/** Whom a minimum build is set for. */
+/** The users for whom one minimum build is set. */
 export type AppUpdateAudience = 'rider' | 'driver-bike' | 'driver-car';
 
 export interface AppUpdateConfig {
@@ -19,13 +19,13 @@ const DEFAULT_STORE_ORIGIN = 'https://play.google.com';
 const REQUEST_LIMIT_MS = 8_000;
 const FRESH_MS = 30_000;
 
-/** null: a driver whose vehicle is not known yet. */
+/** Null for a driver whose vehicle is not known yet. */
 export function appUpdateAudience(role: UserRole, driverCategory: DriverCategory | null): AppUpdateAudience | null {
   if (role === 'rider') return 'rider';
   return driverCategory && `driver-${driverCategory}`;
 }
 
-/** null: every build will do. */
+/** Null if every build may be used. */
 export function minimumBuildForAudience(config: AppUpdateConfig, audience: AppUpdateAudience): number | null {
   const [enabled, minimum] = {
     rider: [config.riderEnabled, config.riderMinimumBuild] as const,
@@ -46,7 +46,7 @@ export function requiresAppUpdate(config: AppUpdateConfig, audience: AppUpdateAu
   return build !== null && minimum !== null && build < minimum;
 }
 
-/** The app's page in the store's app, and on the web where that is missing; null for a build without an id. */
+/** The app's page in the store's app, and on the web if that app is missing. Null for a build without an id. */
 export function storeTargets(): { primary: string; fallback: string } | null {
   if (!appInfo.applicationId) return null;
   const id = encodeURIComponent(appInfo.applicationId);
@@ -57,7 +57,7 @@ export function storeTargets(): { primary: string; fallback: string } | null {
 let known: { config: AppUpdateConfig; freshUntil: number } | null = null;
 let request: Promise<AppUpdateConfig> | null = null;
 
-/** One request at a time serves everybody; `force` asks the server even when a fresh answer is at hand. */
+/** Concurrent callers share one request. `force` asks the server even if the known answer is fresh. */
 export function fetchAppUpdateConfig({ force = false } = {}): Promise<AppUpdateConfig> {
   if (request) return request;
   if (!force && known && steadyNow() < known.freshUntil) return Promise.resolve(known.config);

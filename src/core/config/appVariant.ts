@@ -55,7 +55,7 @@ export const getDeepLinkScheme = (): string => APP_VARIANTS[getAppVariant()].sch
 /** An installed app never serves the other role. */
 export const isRoleSwitchAllowed = (): boolean => false;
 
-/** Whether this run has no real camera and position to insist on. */
+/** Whether the app may run without a real camera and position. */
 export const isSimulatorRuntime = (): boolean =>
   appInfo.settings.simulatorCameraBypass === true || appInfo.isPhysicalDevice === false;
 

@@ -3,11 +3,11 @@ import { type AppUpdateConfig, fetchAppUpdateConfig } from './appUpdateRules';
 
 const early = createEarlyAnswer<AppUpdateConfig>();
 
-/** Asks for the oldest build that is still served, ahead of the gate: the first screen loads meanwhile. */
+/** Requests the minimum build at the start of the app, so that the update gate need not wait for the first screen. */
 export const askForUpdatesEarly = (): void => early.ask(fetchAppUpdateConfig);
 
 /**
- * The answer, once, and a failure as well: a struggling server that is asked again at once would hold the first screen
- * up twice as long.
+ * Returns the early answer, but only once. If the request has failed, it returns the failure: asking a struggling server
+ * again at once would delay the first screen twice as long.
  */
 export const takeEarlyUpdateAnswer = early.take;

@@ -1,4 +1,4 @@
-/** The revisions that a consent given today is bound to. Raising one asks everybody again. */
+/** The revisions for which users consent today. If one is raised, all users are asked again. */
 export const CURRENT_LEGAL_REVISIONS = {
   riderPrivacy: '8',
   riderTerms: '8',

@@ -8,6 +8,6 @@ export const PAYMENT_METHODS: readonly { key: PaymentMethod; label: string }[] =
 
 /** The name of a payment method; "" for an unknown one. */
 export function paymentMethodLabel(key: string | null | undefined): string {
-  if (key === 'WALLET') return 'MoMo'; // no longer offered, still carried by old rides
+  if (key === 'WALLET') return 'MoMo'; // no longer offered, but old rides have it
   return PAYMENT_METHODS.find((method) => method.key === key)?.label ?? '';
 }

@@ -3,7 +3,7 @@ export interface LatLng {
   lng: number;
 }
 
-/** Whether what came from outside is a point on earth. Maps fail with any other. */
+/** Whether a value from outside the app is a point on earth. Maps fail with any other value. */
 export function isLatLng(value: unknown): value is LatLng {
   const { lat, lng } = (value ?? {}) as Partial<Record<keyof LatLng, unknown>>;
   return typeof lat === 'number' && typeof lng === 'number' && Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
@@ -19,7 +19,7 @@ export interface SegmentProjection {
   distanceM: number;
 }
 
-// Metres on screen follow the map's radius, kilometres of a trip the mean one; prices and texts rely on each.
+// `distanceMeters` uses the map's earth radius, `haversineKm` the mean one. Prices and texts rely on the difference.
 const MAP_EARTH_RADIUS_M = 6_378_137;
 const MEAN_EARTH_RADIUS_M = 6_371_000;
 const STRAIGHT_LINE_SPEED_KMH = 25;
@@ -41,7 +41,7 @@ export function haversineKm(a: LatLng, b: LatLng): number {
   return greatCircle(a, b, MEAN_EARTH_RADIUS_M) / 1000;
 }
 
-/** Within a metre: servers may round what they keep. */
+/** Whether two points are within a metre of each other: servers may round the points that they store. */
 export const isSamePoint = (a: LatLng, b: LatLng): boolean => haversineKm(a, b) <= 0.001;
 
 /** A guess from the straight line, for when no route is known. */

@@ -18,7 +18,7 @@ export function lerpHeading(from: number, to: number, fraction: number): number 
   return wrap(start + turn * Math.min(1, Math.max(0, fraction)));
 }
 
-/** Belongs to one followed vehicle. */
+/** What is remembered of one vehicle between its positions. */
 export interface NavHeadingState {
   /** Where the present movement is measured from. */
   prev: LatLng | null;
@@ -29,7 +29,7 @@ export function createNavHeadingState(): NavHeadingState {
   return { prev: null, lastGoodHeading: null };
 }
 
-/** Where a vehicle points: along its movement, else as the device says, else as before. Updates the state. */
+/** A vehicle's heading: that of its movement; if it stands, that of the device, or else the last one. Updates the state. */
 export function resolveNavHeading(state: NavHeadingState, point: LatLng, deviceHeading?: number | null): number | null {
   const movement = movementHeading(state, point);
   if (movement !== null) state.lastGoodHeading = movement;
@@ -37,7 +37,7 @@ export function resolveNavHeading(state: NavHeadingState, point: LatLng, deviceH
   return state.lastGoodHeading;
 }
 
-/** Small steps add up until they are a movement. */
+/** The heading of the movement; null until small steps have added up to `LEAST_MOVEMENT_M`. */
 function movementHeading(state: NavHeadingState, point: LatLng): number | null {
   const anchor = state.prev;
   if (anchor && distanceMeters(anchor, point) < LEAST_MOVEMENT_M) return null;

@@ -1,12 +1,11 @@
 import { isLatLng } from './geoMath';
 import type { LocationFix } from './locationFix';
 
-/** A driver position as it is judged before use. */
 export type DriverLocationSample = LocationFix;
 
 /** Oldest driver position that may still be used. */
 export const DRIVER_LOCATION_MAX_AGE_MS = 30_000;
-/** So much the position's clock may run ahead of the phone's. */
+/** How far the time of a position may lie in the future. */
 export const CLOCK_TOLERANCE_MS = 5_000;
 
 export function isRecentLocation(sample: DriverLocationSample, maxAgeMs: number, now = Date.now()): boolean {

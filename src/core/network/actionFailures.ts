@@ -26,12 +26,12 @@ export function isActionConnectionFailure(error: unknown): error is AxiosError {
   return error.code ? CONNECTION_CODES.has(error.code) : Boolean(error.request);
 }
 
-/** Notes that an action reports this failure, and whether its write may have reached the server. */
+/** Marks a failure that the user's action reports, and notes whether its write may have reached the server. */
 export function markActionConnectionFailure(error: unknown, mayHaveCommitted = false): void {
   if (isActionConnectionFailure(error)) writeMayHaveCommitted.set(error, mayHaveCommitted);
 }
 
-/** What the user of a failed action reads; nothing for other failures, nor (unless forced) for unmarked ones. */
+/** The text for a lost connection in the user's action. Null for other failures, and for unmarked ones unless `force`. */
 export function actionConnectionMessage(error: unknown, force = false): string | null {
   if (!isActionConnectionFailure(error)) return null;
   const mayHaveCommitted = writeMayHaveCommitted.get(error);
@@ -43,7 +43,7 @@ export function actionConnectionMessage(error: unknown, force = false): string |
 
 const neverSent = new WeakSet<object>();
 
-/** Notes that a request ended while it still waited for the connection: the server has heard nothing of it. */
+/** Marks the failure of a request that was still waiting for the connection: it never left the phone. */
 export function markNeverSent(error: unknown): void {
   neverSent.add(error as Error);
 }
@@ -52,7 +52,7 @@ export const wasNeverSent = (error: unknown): boolean => neverSent.has(error as 
 
 const outdatedFailures = new WeakMap<AxiosError, AbortSignal>();
 
-/** When `signal` aborts, the user need not read of this failure any more: what it left open is known. */
+/** When `signal` aborts, the outcome of the failed request is known, so the alert of the failure closes. */
 export function outdateFailureOn(error: unknown, signal: AbortSignal): void {
   if (isActionConnectionFailure(error)) outdatedFailures.set(error, signal);
 }

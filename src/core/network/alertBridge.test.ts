@@ -30,7 +30,7 @@ test.each([
 });
 
 test.each([ACTION_CONNECTION_MESSAGE, ACTION_TIMEOUT_MESSAGE])(
-  '"%s" leaves no notice beside it, nor after it',
+  'there is no network notice during or after the alert "%s"',
   (text) => {
     const notices = () => useNetworkNoticeStore.getState();
     useNetworkNoticeStore.setState({ lastShownAt: null });
@@ -45,7 +45,7 @@ test.each([ACTION_CONNECTION_MESSAGE, ACTION_TIMEOUT_MESSAGE])(
   },
 );
 
-test('a lost connection becomes the notice while it lasts; later the alert only ends', () => {
+test('the alert of a lost connection becomes the notice; once the server has answered, nothing is shown', () => {
   const onDismiss = jest.fn();
   showAlert('Lỗi', NETWORK_ERROR_MESSAGE, { onDismiss });
   expect(onDismiss).toHaveBeenCalledTimes(1);

@@ -3,12 +3,12 @@ import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from './networkNoticeSto
 
 /** "Vui lòng thử lại." does not say what has failed. */
 const ONLY_ADVICE = /^(Vui lòng thử|Thử lại|Kiểm tra kết nối)/;
-/** How alerts speak of it that name what was not done. */
+/** Alerts with these texts tell of a lost connection themselves. */
 const LOST_CONNECTION = /kiểm tra mạng|hết thời gian chờ|^Chưa xác nhận được/;
 
 /**
- * Every alert of the app passes here: what tells of a lost connection becomes the network notice, the rest is shown
- * without its title. Answers "remove".
+ * Changes every alert of the app: one with `NETWORK_ERROR_MESSAGE` becomes the network notice, all others are shown without
+ * a title. Returns the function that ends this.
  */
 export function installNetworkAlertBridge(): () => void {
   const remove = interceptAlerts((next) => (title, message, options) => {
@@ -28,7 +28,7 @@ function showAsNotice(title: string, message: string, options: AlertOptions = {}
   else options.onDismiss?.();
 }
 
-/** The user must read what is asked, or what went wrong, also where only the title says it. */
+/** The alert's text. The title is put before it if only the title says what is asked or what has failed. */
 function textWithoutTitle(title: string, message = ''): string {
   const subject = title.trim();
   const text = message.trim();

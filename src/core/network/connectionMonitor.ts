@@ -9,7 +9,7 @@ const checks = new Set<() => void>();
 
 export const isOffline = (): boolean => state === 'offline';
 
-/** Grows with every sign that the connection works: who saw a lower number before knows that it came back since. */
+/** Rises with each sign that the connection works. If it has risen since a failure, the connection has come back. */
 export const recoveryCount = (): number => recoveries;
 
 /** Calls `check` after every change of the connection and every answer of the server. */
@@ -39,12 +39,12 @@ export function recordActionConnectionResponse(): void {
 }
 
 /**
- * Follows the phone's connectivity while the app is active; otherwise the state is unknown, and nothing waits for it.
- * Returns the function that stops it.
+ * Watches the phone's connection while the app is active. In the background the state is 'unknown', and no request waits
+ * for the connection. Returns the function that stops the monitor.
  */
 export function startActionConnectionMonitor(): () => void {
   let running = true;
-  let generation = 0; // a reading asked for before a newer event is history
+  let generation = 0; // rises with each event: a reading that began before it is ignored
 
   const apply = (connected: boolean | null) => {
     if (!running || appState() !== 'active') return;

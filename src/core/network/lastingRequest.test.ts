@@ -12,7 +12,7 @@ beforeEach(() => {
   testDevice.reset();
 });
 
-test('a photo is sent once more, and its user reads of each one that does not arrive', async () => {
+test('a lost photo is sent once more, then the user reads that it has failed', async () => {
   const server = scriptServer({ 'POST /photos': 'lost' });
   const upload = lastingUpload((signal) => apiClient.post('/photos', {}, { signal })).catch((error) => error);
   await jest.advanceTimersByTimeAsync(30_000);
@@ -20,7 +20,7 @@ test('a photo is sent once more, and its user reads of each one that does not ar
   expect(server.calls()).toHaveLength(2);
 });
 
-test('a photo that did not arrive is not sent by whoever signs in next', async () => {
+test('a lost photo is not sent again under the next account', async () => {
   setApiAuthToken('first');
   const server = scriptServer({ 'POST /photos': 'lost' });
   testDevice.set('appState', 'background');
@@ -34,7 +34,7 @@ test('a photo that did not arrive is not sent by whoever signs in next', async (
 });
 
 test.each([{ data: {} }, { status: 503 }])(
-  'what came of a request is of no concern to whoever signed in meanwhile',
+  'a request counts as cancelled if another account has signed in before its answer',
   async (answer) => {
     setApiAuthToken('first');
     scriptServer({ 'POST /photos': { ...answer, afterMs: 5_000 } });

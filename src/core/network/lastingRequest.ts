@@ -8,9 +8,9 @@ import { runNetworkAction } from './networkAction';
 type Send<Value> = (signal: AbortSignal) => Promise<Value>;
 
 /**
- * Waits a while for the connection. Nothing ends the request: the user may look at another app meanwhile. Only another
- * session does. What was sent before it is not taken back, but its outcome counts as a cancellation: nothing may follow from
- * it under the next account.
+ * Sends a request that goes on when the user leaves the screen or the app. It waits for the connection for some seconds. If
+ * another session begins, the request fails as a cancellation, even if the server has carried it out: nothing may follow
+ * from it under the next account.
  */
 export function lastingRequest<Value>(
   send: Send<Value>,
@@ -26,7 +26,10 @@ export function lastingRequest<Value>(
   }).finally(requireSession);
 }
 
-/** After this failure the server is asked again, once the phone is awake: before, it gets no answers. Not in another session. */
+/**
+ * Call this before asking the server again after a failure: waits until the app is active, because a sleeping phone gets no
+ * answers. Fails if the request was cancelled, or if another session has begun.
+ */
 export async function waitUntilAwake(failure: unknown): Promise<void> {
   if (isCancel(failure)) throw failure;
   const isSameSession = captureApiAuthSession();
@@ -34,7 +37,7 @@ export async function waitUntilAwake(failure: unknown): Promise<void> {
   if (!isSameSession()) throw cancellation();
 }
 
-/** The same for a photo. A phone that slept through the answer sends it again: one too many on the server does no harm. */
+/** `lastingRequest` for a photo. If no answer comes, it is sent once more: a second copy on the server does no harm. */
 export async function lastingUpload<Value>(send: Send<Value>): Promise<Value> {
   const isSameSession = captureApiAuthSession();
   try {
@@ -44,7 +47,7 @@ export async function lastingUpload<Value>(send: Send<Value>): Promise<Value> {
     await waitUntilAwake(error);
   }
   return lastingRequest(send, isSameSession).catch((error) => {
-    markActionConnectionFailure(error); // for the same reason nobody has to look whether it has arrived
+    markActionConnectionFailure(error); // not as "unconfirmed": the user may simply send the photo again
     throw error;
   });
 }

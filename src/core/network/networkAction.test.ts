@@ -12,7 +12,7 @@ import { createNetworkAction, networkActionFor, runNetworkAction } from './netwo
 const lost = () => new AxiosError('Network Error', 'ERR_NETWORK');
 const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
-/** How a wait stands: "waiting", its value, "cancelled" or the failure's message. */
+/** The state of a wait: "waiting", its value, "cancelled" or the failure's message. */
 function outcome(wait: Promise<unknown>) {
   const seen: { now: unknown } = { now: 'waiting' };
   wait.then(
@@ -35,12 +35,12 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('back in the foreground, a waiting press goes on; a lost request wants a real sign of the connection', async () => {
+test('once the state is unknown, a first request goes on, but a lost one waits for an answer of the server', async () => {
   updateActionConnection('offline');
   const action = createNetworkAction(new AbortController().signal);
   const send = outcome(action.beforeRequest());
   const resend = outcome(action.afterFailure(lost()));
-  recordActionConnectionResponse(); // cannot be true while the phone is offline
+  recordActionConnectionResponse(); // ignored while the phone is offline
   await later(0);
   expect([send.now, resend.now]).toEqual(['waiting', 'waiting']);
   updateActionConnection('unknown');
@@ -51,7 +51,7 @@ test('back in the foreground, a waiting press goes on; a lost request wants a re
   expect(resend.now).toBe(true);
 });
 
-test('each failure is waited on once, and only until the time of the press is over', async () => {
+test('a press waits only once after each failure, and only until its deadline', async () => {
   const action = createNetworkAction(new AbortController().signal);
   await later(4_000);
   const failure = lost();
@@ -103,7 +103,7 @@ test('a task of a press starts with the connection, and its result is dropped wh
   expect(late.now).toBe('cancelled');
 });
 
-test('a press that finds no connection in time says so', async () => {
+test('a press without a connection fails with a text at its deadline', async () => {
   updateActionConnection('offline');
   const run = runNetworkAction(new AbortController().signal, async () => 'done');
   const text = run.catch((error) => actionConnectionMessage(error));
@@ -125,7 +125,7 @@ test('the monitor knows the connection only while the app is active', async () =
   expect(await goes()).toBe(false);
   testDevice.set('appState', 'background');
   expect(await goes()).toBe(true);
-  testDevice.set('online', false); // says nothing in the background
+  testDevice.set('online', false); // ignored in the background
   expect(await goes()).toBe(true);
   testDevice.set('appState', 'active');
   await later(0);

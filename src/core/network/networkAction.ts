@@ -12,12 +12,12 @@ export const NETWORK_ACTION_WAIT_MS = 10_000;
 /** One press of the user that needs the server: its requests share the time they may wait for the connection. */
 export interface NetworkAction {
   readonly signal: AbortSignal;
-  /** On the clock of `performance.now()`. The first read starts the time. */
+  /** On the clock of `performance.now()`. The time starts when this is first read. */
   readonly deadline: number;
   remainingWaitMs(): number;
   /** Waits until the phone is not offline; fails as "Network unavailable." at the deadline. */
   beforeRequest(signal?: AbortSignal): Promise<void>;
-  /** Whether the connection came back after this failure, before the deadline. Each failure is waited on once. */
+  /** Waits until the connection comes back after this failure. False at the deadline, or if called twice for one failure. */
   afterFailure(error: unknown, recoveryBaseline?: number, signal?: AbortSignal): Promise<boolean>;
   dispose(): void;
 }
@@ -37,7 +37,7 @@ export function inheritNetworkAction(signal: AbortSignal | null | undefined, chi
   };
 }
 
-/** The action of this signal, made if there is none. Who made it disposes of it when the user's action ends. */
+/** Returns the action of this signal, or makes one. The caller that made it disposes of it when the user's action ends. */
 export function createNetworkAction(signal: AbortSignal): NetworkAction {
   const existing = actions.get(signal);
   if (existing) return existing;
@@ -53,14 +53,14 @@ export function createNetworkAction(signal: AbortSignal): NetworkAction {
     return deadline;
   };
 
-  /** True: go on. False: the deadline passed. Fails as a cancellation when nobody waits any more. */
+  /** False if the deadline comes first. Fails as a cancellation if the action or the request is cancelled. */
   const waitForConnection = (requestSignal: AbortSignal, recoveredSince?: number): Promise<boolean> => {
     const isCancelled = () => disposed || signal.aborted || requestSignal.aborted;
     const isConnected = () => !isOffline() && (recoveredSince === undefined || recoveryCount() > recoveredSince);
 
     if (isCancelled()) return Promise.reject(cancellation());
     const waitUntil = startClock();
-    if (recoveredSince === undefined && isConnected()) return Promise.resolve(true); // a first send may go at any time
+    if (recoveredSince === undefined && isConnected()) return Promise.resolve(true); // a first attempt may start even after the deadline
     if (performance.now() >= waitUntil) return Promise.resolve(false);
     if (isConnected()) return Promise.resolve(true);
 
@@ -126,7 +126,7 @@ export async function runNetworkAction<T>(signal: AbortSignal, task: () => Promi
   const isCancelled = () => action.signal.aborted || signal.aborted;
   try {
     await action.beforeRequest(signal).catch((error) => {
-      markActionConnectionFailure(error); // else the press would end without a word
+      markActionConnectionFailure(error); // without the mark the user would read nothing
       throw error;
     });
     const value = await task();

@@ -55,7 +55,7 @@ test('a failure older than the last answer starts no incident', () => {
   expect(store().incidentActive).toBe(true);
 });
 
-test('a notice closes once, whoever closes it, and a failing callback harms nobody', () => {
+test('onDismiss runs only once, and its failure is only logged', () => {
   const warning = jest.spyOn(console, 'warn').mockImplementation(() => {});
   const closed = jest.fn(() => {
     throw new Error('broken');

@@ -17,12 +17,12 @@ export interface NetworkNotice {
 }
 
 interface NetworkNoticeStore {
-  /** Grows with every answer of the server; a failure of a request that began before says nothing any more. */
+  /** Rises with each answer of the server. A failure is ignored if its request began before the last answer. */
   recoveryVersion: number;
-  /** Grows with every change of the shown screen; failures of an earlier one stay silent. */
+  /** Rises with each change of the shown screen. Failed requests of an earlier screen show no notice. */
   scopeVersion: number;
   lastShownAt: number | null;
-  /** A connection failed on this screen, and nothing has got through since. */
+  /** A request on this screen lost its connection, and the server has not answered since. */
   incidentActive: boolean;
   notice: NetworkNotice | null;
 
@@ -30,9 +30,9 @@ interface NetworkNoticeStore {
   markFailure(recoveryVersion?: number): boolean;
   /** Whether a notice would be shown now: during an incident, one at a time, at most once a minute. */
   mayShow(): boolean;
-  /** Shows the notice if it may be shown; else dismisses it at once. */
+  /** Shows the notice if it may be shown; otherwise calls `onDismiss` at once. */
   show(title: string, message: string, options?: AlertOptions): void;
-  /** An alert tells the user of the lost connection: the notice has nothing to add. */
+  /** Closes the notice, because an alert tells the user of the lost connection. */
   leaveToAlert(): void;
   recover(): void;
   invalidateScope(): void;
@@ -42,7 +42,7 @@ interface NetworkNoticeStore {
 let lastId = 0;
 
 export const useNetworkNoticeStore = create<NetworkNoticeStore>((set, get) => {
-  /** The state changes before the callback runs: it may well ask for the next notice. */
+  /** Changes the state before it calls `onDismiss`, because the callback may show the next notice. */
   const close = (change: Partial<NetworkNoticeStore>) => {
     const { notice } = get();
     set({ ...change, notice: null });

@@ -15,7 +15,10 @@ export interface NetworkRequestBinding {
   dispose(): void;
 }
 
-/** Binds an attempt to the action of its signal. Only one that may safely be repeated is given up while offline. */
+/**
+ * Binds an attempt to the action of its signal. If the phone stays offline until the action's deadline, the attempt is given
+ * up, but only if the request may be repeated (`replayable`).
+ */
 export function bindNetworkRequest(parentSignal: AbortSignal, replayable = true): NetworkRequestBinding | undefined {
   const action = networkActionFor(parentSignal);
   if (!action) return undefined;
@@ -32,7 +35,7 @@ export function bindNetworkRequest(parentSignal: AbortSignal, replayable = true)
   };
 
   const check = () => {
-    const overdue = timer !== undefined && performance.now() >= deadline; // timers sleep in the background
+    const overdue = timer !== undefined && performance.now() >= deadline; // timers do not run in the background
     clearTimeout(timer);
     timer = undefined;
     if (action.signal.aborted || parentSignal.aborted) request.abort();

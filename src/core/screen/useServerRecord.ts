@@ -3,7 +3,7 @@ import { useLatest } from '@/platform/useLatest';
 import { extractFormError } from '../api/apiErrors';
 import { followSocket } from '../api/followSocket';
 import { runNetworkAction } from '../network/networkAction';
-import { onLineBack } from '../network/onLineBack';
+import { onBackOnline } from '../network/onBackOnline';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import { signedInAccount, useAuthStore } from '../session/authStore';
 import { onReturnToApp } from './onReturnToApp';
@@ -126,7 +126,7 @@ export function useServerRecord<Value>(source: Source<Value>) {
     ]);
     const stopFollowing = followSocket(Object.fromEntries(events), readAgain);
     const stopWatchingApp = onReturnToApp(readAgain);
-    const stopWatchingLine = onLineBack(() => latest.current.hasFailed && readAgain());
+    const stopWatchingLine = onBackOnline(() => latest.current.hasFailed && readAgain());
     return () => {
       stopFollowing();
       stopWatchingLine();

@@ -2,7 +2,7 @@ import { CanceledError } from 'axios';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { continueApiAuthSession } from '../api/apiToken';
-import { forgetWhatWasRead } from '../api/memoryReadCache';
+import { clearAccountCaches } from '../api/memoryReadCache';
 import { disconnectSocket } from '../api/socket';
 import type { UserRole } from '../config/appVariant';
 import { persistAuth, persistUndisturbed } from './authStorage';
@@ -32,7 +32,7 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
       // Both at once, and without a look at what is there: a storage that has just failed would fail again. They are of one account.
       await Promise.all([secureStorage.set(TOKEN_KEY, token), storage.set(AUTH_PROFILE_KEY, JSON.stringify(profile))]);
     });
-    forgetWhatWasRead();
+    clearAccountCaches();
     if (session.token !== expectedToken) disconnectSocket(); // connects again with the new token
     store.set({ ...renewed, role, error: null });
   };

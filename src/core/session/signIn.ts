@@ -5,7 +5,7 @@ import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
 import { accessError, accessMessageKind } from '../diagnostics/accessClassifiers';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
-import { whileWanted } from '../network/whileWanted';
+import { abortable } from '../network/abortable';
 import { authService, type PhoneCheckResult } from '../signIn/authService';
 import type { OtpRequestResult } from '../signIn/otpRequests';
 import { isInvalidOtpError } from '../signIn/otpTexts';
@@ -30,7 +30,7 @@ export const requestOtp =
   (store: AuthStoreAccess) =>
   async (phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult | null> => {
     if (isBusyOrAborted(store, signal)) return null;
-    const request = () => whileWanted(authService.requestOtp(phone, purpose, role, signal), signal);
+    const request = () => abortable(authService.requestOtp(phone, purpose, role, signal), signal);
     return runOperation(store, 'Không gửi được OTP.', request).catch(() => null);
   };
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { outOfStep } from '@/core/api/outOfStep';
+import { withJitter } from '@/core/api/withJitter';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { LatLng } from '@/core/geo/geoMath';
 import { useVisit } from '@/core/screen/useVisit';
@@ -188,7 +188,7 @@ async function askProvider<Answer>(visit: Visit, ask: () => Promise<Answer>): Pr
       const mayPass = failure instanceof MapLookupError && failure.retryable;
       if (!mayPass || steadyNow() - startedAt >= REPEAT_LIMIT_MS) throw failure;
     }
-    await new Promise((resolve) => setTimeout(resolve, outOfStep(pauseMs)));
+    await new Promise((resolve) => setTimeout(resolve, withJitter(pauseMs)));
     if (!visit.isCurrent()) throw new MapLookupError('cancelled');
   }
   return ask();

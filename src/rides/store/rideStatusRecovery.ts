@@ -1,6 +1,6 @@
-import { outOfStep } from '@/core/api/outOfStep';
 import { startRepeatedRead } from '@/core/api/repeatedRead';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
+import { withJitter } from '@/core/api/withJitter';
 import { onAppState } from '@/platform/appState';
 import type { RideStatus } from '../record/ride';
 
@@ -33,8 +33,8 @@ export function startRideStatusRecovery(
       pauseMs(failures) {
         reads += 1;
         if (reads === MAX_READS) return null;
-        if (connected && failures === 0) return outOfStep(status === 'SEARCHING' ? 60_000 : 300_000);
-        return outOfStep(Math.min(2_500 * 2 ** (failures || reads), 60_000));
+        if (connected && failures === 0) return withJitter(status === 'SEARCHING' ? 60_000 : 300_000);
+        return withJitter(Math.min(2_500 * 2 ** (failures || reads), 60_000));
       },
       firstPauseMs,
     });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { onLineBack } from '@/core/network/onLineBack';
+import { onBackOnline } from '@/core/network/onBackOnline';
 import { onPictureRetry } from '@/platform/brokenPictures';
 
 const NEXT_TRY_MS = [3_000, 10_000, 30_000, 60_000];
@@ -19,7 +19,7 @@ export function useBrokenPicture(picture: string | null | undefined) {
     const beginAnew = () => tryAgain(0);
     const pauseMs = NEXT_TRY_MS[times - 1];
     const timer = pauseMs ? setTimeout(tryAgain, pauseMs, times) : undefined;
-    const stops = [onLineBack(beginAnew), onPictureRetry(beginAnew)];
+    const stops = [onBackOnline(beginAnew), onPictureRetry(beginAnew)];
     return () => {
       clearTimeout(timer);
       for (const stop of stops) stop();

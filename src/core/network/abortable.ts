@@ -1,7 +1,7 @@
 import { cancellation } from './actionFailures';
 
-/** The promise's outcome, or a cancellation as soon as nobody waits for it any more; the promise itself goes on. */
-export function whileWanted<T>(promise: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
+/** The promise's outcome, or a cancellation as soon as `signal` aborts. The work behind the promise goes on. */
+export function abortable<T>(promise: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
   if (!signal) return promise;
   return new Promise((resolve, reject) => {
     const cancel = () => reject(cancellation());
