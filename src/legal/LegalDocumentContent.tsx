@@ -10,7 +10,7 @@ import type { LegalSection } from './texts/legalText';
 /** A legal document that an account accepted, with the text of that time. */
 export interface LegalAcceptance {
   title: string;
-  /** The accepted revision is still the one in force. */
+  /** Whether the accepted revision is still in force. */
   current: boolean;
   /** ISO 8601. */
   acceptedAt: string;
@@ -19,13 +19,13 @@ export interface LegalAcceptance {
 
 interface AccountLegalDocumentsProps {
   documents: readonly LegalAcceptance[];
-  /** "plain": directly on the page. */
+  /** "plain": without a card around it. */
   presentation?: 'card' | 'plain';
-  /** The text in place of an empty list stands in the middle of the free height. */
+  /** If there are no documents, the text that says so is centred in the free height. */
   fillEmpty?: boolean;
 }
 
-/** What an account has agreed to. */
+/** The documents that an account has accepted, with their texts. */
 export function AccountLegalDocuments({
   documents,
   presentation = 'card',
@@ -65,7 +65,7 @@ interface LegalGroup extends LegalTexts {
   meta?: string;
 }
 
-/** Legal text as bullets, whole documents as groups of them. */
+/** Draws legal texts as bullets. Each group is one document with its title. */
 export function LegalDocumentContent({ groups = [], ...texts }: LegalTexts & { groups?: readonly LegalGroup[] }) {
   return (
     <View style={styles.bullets}>
@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
   titleRow: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md },
   title: { ...APP_TEXT.heading, flex: 1 },
   bullet: { flexDirection: 'row', gap: 10 },
-  nextSection: { marginTop: SPACING.lg }, // further from the last one than its paragraphs are from each other
+  nextSection: { marginTop: SPACING.lg }, // more than the space between the paragraphs of one section
   dot: { width: 5, height: 5, borderRadius: 3, marginTop: 9, backgroundColor: APP_UI.muted },
   heading: { ...ACCOUNT_TYPOGRAPHY.section, color: APP_UI.ink },
   body: { ...APP_TEXT.body, flex: 1 },

@@ -11,7 +11,7 @@ import { type ConsentConfirmation, type ConsentLink, splitConsentLabel } from '.
 type LegalConsentContentProps = {
   links: readonly ConsentLink[];
   error?: boolean;
-  /** Below the rows, with `error`. */
+  /** Shown below the rows if `error` is set. */
   errorMessage?: string;
 } & (
   | { accepted: boolean; acceptanceLabel: string; onToggle: () => void; confirmations?: undefined }
@@ -33,7 +33,7 @@ export function RegistrationLegalStep({ title, flat = false, ...content }: Regis
   );
 }
 
-/** The boxes to tick; the names of documents in their labels open the public pages. */
+/** The boxes to tick. Document names in their labels open the public pages. */
 export function LegalConsentContent({ links, error = false, errorMessage, ...rows }: LegalConsentContentProps) {
   const confirmations = rows.confirmations ?? [
     { label: rows.acceptanceLabel, checked: rows.accepted, onToggle: rows.onToggle },
@@ -78,7 +78,7 @@ function ConsentRow({ label, checked, onToggle, links, error }: ConsentRowProps)
   );
 }
 
-/** A text of its own inside the label: its press does not reach the row. */
+/** A press on the link opens the document and does not tick the box. */
 function DocumentLink({ text, url }: { text: string; url: string }) {
   return (
     <Text role="link" onPress={() => openPublicUrl(url, 'Chưa mở được liên kết')} style={styles.link}>

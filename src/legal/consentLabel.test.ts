@@ -9,20 +9,20 @@ const linked = (label: string, offered: ConsentLink[]) =>
 
 test.each([
   [
-    'words in lower case keep it and open the page of the same name',
+    'a document name in lower case stays so, and opens the page of that document',
     'Tôi xác nhận thông tin đúng và đồng ý điều khoản, chính sách quyền riêng tư.',
     links('Điều khoản', 'Chính sách quyền riêng tư'),
     'Tôi xác nhận thông tin đúng và đồng ý [điều khoản](page of Điều khoản), ' +
       '[chính sách quyền riêng tư](page of Chính sách quyền riêng tư).',
   ],
   [
-    'the longer name is no link to the page of the shorter one',
+    'a longer name is not linked to the page of a shorter one',
     'Tôi đồng ý với Điều khoản sử dụng và Chính sách quyền riêng tư của zuvo.',
     links('Điều khoản'),
     'Tôi đồng ý với Điều khoản sử dụng và Chính sách quyền riêng tư của zuvo.',
   ],
   [
-    'a document of its own name',
+    'the document that the label names, of two links',
     'Thỏa thuận đối tác tài xế: tôi đồng ý.',
     links('Điều khoản', 'Thỏa thuận đối tác tài xế'),
     '[Thỏa thuận đối tác tài xế](page of Thỏa thuận đối tác tài xế): tôi đồng ý.',

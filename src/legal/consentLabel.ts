@@ -1,4 +1,4 @@
-/** The legal words of a label and the page that they open. */
+/** A document name and the page that it opens. */
 export interface ConsentLink {
   label: string;
   url: string;
@@ -13,14 +13,14 @@ export interface ConsentConfirmation {
 
 interface ConsentLabelPiece {
   text: string;
-  /** Only on the words that a link stands for. */
+  /** Set if this piece is a link. */
   url?: string;
 }
 
-// At one place in a label the first that fits counts: the longer name stands before the shorter one.
+// The longer name comes first, because the first alternative that matches is taken.
 const LEGAL_WORDS = /(Điều khoản sử dụng|Điều khoản|Chính sách quyền riêng tư|Thỏa thuận đối tác tài xế)/iu;
 
-/** Cuts a label at the names of legal documents; a name becomes a link when `links` has exactly that name. */
+/** Cuts a label at the names of legal documents. A name becomes a link if `links` has one of that name. */
 export function splitConsentLabel(label: string, links: readonly ConsentLink[]): ConsentLabelPiece[] {
   return label
     .split(LEGAL_WORDS)

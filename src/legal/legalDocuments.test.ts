@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import { isSupportedLegalRevision } from '@/core/config/legalRevisions';
 import { currentLegalDocument, legalDocumentForRevision } from './legalDocuments';
 
-test('a document is found at exactly the revisions that consents are accepted for', () => {
+test('a document has a text for each supported revision, and for no other', () => {
   for (const key of ['RIDER_PRIVACY', 'RIDER_TERMS', 'DRIVER_PRIVACY', 'DRIVER_PARTNER_AGREEMENT'] as const) {
     for (const revision of ['5', '6', '7', '8', '9', '', '08', ' 8', 8, null, 'constructor']) {
       const document = legalDocumentForRevision(key, revision);
@@ -12,7 +12,7 @@ test('a document is found at exactly the revisions that consents are accepted fo
   }
 });
 
-test('each revision is one object of its own, an archived one for the same readers', () => {
+test('each revision is one object of its own, and an archived one has the same audience', () => {
   const current = currentLegalDocument('DRIVER_PRIVACY');
   const archived = legalDocumentForRevision('DRIVER_PRIVACY', '7');
   expect(legalDocumentForRevision('DRIVER_PRIVACY', '8')).toBe(current);

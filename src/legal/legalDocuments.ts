@@ -21,7 +21,7 @@ const DOCUMENTS: Record<LegalDocumentKey, { audience: LegalDocument['audience'];
 
 const built = new Map<string, LegalDocument>();
 
-/** The document as it read at a revision; the same object at each call. */
+/** The document's text at a revision. Each call returns the same object. */
 export function legalDocumentForRevision(key: LegalDocumentKey, revision: unknown): LegalDocument | undefined {
   const texts = LEGAL_TEXTS[key];
   if (typeof revision !== 'string' || !Object.hasOwn(texts, revision)) return undefined;

@@ -14,7 +14,7 @@ const DEFAULT_PROFILE = {
   legalRepresentativeTitle: 'Giám đốc dự kiến',
   technicalResponsiblePerson: '',
   contactAddress: '',
-  contactEmail: 'support@zuvo.example', // a reserved name, like that of the public site: it belongs to nobody
+  contactEmail: 'support@zuvo.example', // in a reserved domain, which belongs to nobody
   contactPhone: '',
   supportPhone: '',
   supportHours: '',
@@ -24,7 +24,7 @@ const DEFAULT_PROFILE = {
   invoiceIssuer: '',
 };
 
-/** Who operates the service. A release build names its operator in the setting `legalProfile`. */
+/** The company that operates the service. Release builds set it with `legalProfile`. */
 export const PUBLIC_LEGAL_PROFILE: Readonly<typeof DEFAULT_PROFILE> = {
   ...DEFAULT_PROFILE,
   ...(appInfo.settings.legalProfile as Partial<typeof DEFAULT_PROFILE> | undefined),

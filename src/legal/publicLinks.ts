@@ -3,10 +3,10 @@ import { API_BASE_URL } from '@/core/config/constants';
 import { CURRENT_LEGAL_REVISIONS } from '@/core/config/legalRevisions';
 import { appInfo } from '@/platform/appInfo';
 
-// A release build names its site in the setting `publicSiteUrl`; this reserved name belongs to nobody.
+// Release builds set `publicSiteUrl`. This default is a reserved domain, which belongs to nobody.
 const DEFAULT_PUBLIC_SITE_URL = 'https://zuvo.example';
 
-/** Base address of the operator's public pages; test builds read those of their own server. */
+/** Base address of the operator's public pages. Local and staging builds read them from their own backend. */
 export const publicSiteUrl = `${isStagingApp() || isLocalApp() ? API_BASE_URL : productionSite()}/review-docs`;
 
 function productionSite(): string {

@@ -12,6 +12,6 @@ const ACCEPTANCE: Readers<LegalAcceptance> = {
   sections: (value) => rowsIn(value, (section) => (isRecord(section) ? readFields(section, SECTION) : null)),
 };
 
-/** An accepted document as an account's record holds it; null when it is none. */
+/** Reads an accepted document from an account's record. Null if the value is not a record. */
 export const readLegalAcceptance = (value: unknown): LegalAcceptance | null =>
   isRecord(value) ? readFields(value, ACCEPTANCE) : null;

@@ -8,7 +8,7 @@ interface ContactCodeStepProps {
   kind: ContactKind;
 }
 
-/** The code that proves the new number or address of a `useContactEditor`. */
+/** The page where the user enters the code for their new phone number or e-mail address. */
 export function ContactCodeStep({ editor, kind }: ContactCodeStepProps) {
   const { busy, phase, pending, target } = editor.state;
   const remainingSeconds = useSecondsUntil(pending?.expiresAt ?? 0);

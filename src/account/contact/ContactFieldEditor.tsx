@@ -20,13 +20,17 @@ import { useContactEditor } from './useContactEditor';
 interface ContactFieldEditorProps {
   role: UserRole;
   kind: ContactKind;
-  /** Called once: the value has changed, its code is on the way, or the user has given up. */
+  /**
+   * Called once: when the value has changed, when the code for a new e-mail address was sent, or when the user leaves.
+   */
   onBack: () => void;
   /** A page of its own, or a dialog above a list. */
   presentation?: 'screen' | 'modal';
 }
 
-/** Changes the phone number or e-mail address of the account. What is under way goes on when the editor closes. */
+/**
+ * Changes the phone number or e-mail address of the account. A change that has begun goes on when the editor closes.
+ */
 export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen' }: ContactFieldEditorProps) {
   const editor = useContactEditor(role, kind, onBack);
   const { state, view, proof, leave } = editor;
@@ -65,7 +69,7 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
     return (
       <AccountEditModalLayout
         {...action}
-        visible={proof.step !== 'choosing'} // the camera and its questions would open below it
+        visible={proof.step !== 'choosing'} // the dialog would cover the camera and its questions
         title={CONTACT_LABEL[kind]}
         busy={state.busy && state.loaded}
         allowBackWhileBusy
@@ -101,7 +105,7 @@ interface StatusMarkProps {
   isInReview?: boolean;
 }
 
-/** Why the value needs the user, or an operator, if it does. */
+/** Marks a value that was refused, is being checked, is not verified, or is missing. */
 function StatusMark({ role, kind, state, isInReview }: StatusMarkProps) {
   if (state.phase === 'rejected') return <ProfileReviewStatusIcon state="rejected" caption />;
   if (isInReview) return <ProfileReviewStatusIcon state="pending" caption />;

@@ -17,11 +17,11 @@ interface ContactOtpEntryProps extends CodeWaits {
   allowBackWhileBusy?: boolean;
   onBack: () => void;
   onChangeCode: (code: string) => void;
-  /** Asks for another code, or what became of the last step. */
+  /** The user pressed the button below the code, to get another one or to try the last step again. */
   onReset: () => void;
 }
 
-/** The page of the six digits that prove a new phone number or e-mail address. Its owner keeps the code and the clock. */
+/** The page where the user enters the six digits that prove a new phone number or e-mail address. */
 export function ContactOtpEntry({
   kind,
   target,

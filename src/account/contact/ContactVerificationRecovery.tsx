@@ -11,7 +11,7 @@ interface ContactVerificationRecoveryProps {
   onRetry: () => void;
 }
 
-/** The time for the code is over, and nobody knows yet whether the code that was sent has changed anything. */
+/** Shown if the request has expired while it is unknown whether the code that was sent has changed the account. */
 export function ContactVerificationRecovery({ kind, busy, onBack, onRetry }: ContactVerificationRecoveryProps) {
   return (
     <AccountEditScreenLayout

@@ -6,15 +6,15 @@ import { CONTACT_LABEL } from './contactLabel';
 interface PhoneFieldProps {
   /** The digits behind "+84". */
   national: string;
-  /** Receives what was typed or pasted, as it is. */
+  /** Receives the text exactly as it was typed or pasted. */
   onChangeText: (text: string) => void;
   editable: boolean;
   error?: string;
-  /** The page is only there for this field: the keyboard comes up by itself. */
+  /** Opens the keyboard at once, for a page that has only this field. */
   focusedOnEntry?: boolean;
 }
 
-/** It has no limit of its own: a pasted number comes with its country code and blanks. */
+/** Without a `maxLength`: a pasted number may come with its country code and blanks. */
 export function PhoneField({ national, focusedOnEntry = false, error, ...field }: PhoneFieldProps) {
   const input = useEntryInputFocus(focusedOnEntry && field.editable);
   return (

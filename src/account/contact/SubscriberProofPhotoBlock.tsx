@@ -10,7 +10,10 @@ interface SubscriberProofPhotoBlockProps {
   error: string | null;
 }
 
-/** The slot takes a photo with the camera. The text message is often on this very phone: the button finds its screenshot. */
+/**
+ * A photo of the text message that names the owner of the number. The slot opens the camera; the button opens the
+ * library, for a screenshot of a message on this phone.
+ */
 export function SubscriberProofPhotoBlock({ proof, disabled, error }: SubscriberProofPhotoBlockProps) {
   const isPicking = proof.step !== null;
   return (

@@ -1,20 +1,20 @@
 import { minutesAndSeconds, otpResetLabel } from '@/core/signIn/otpTexts';
 
-/** What a code step waits for, in whole seconds; 0 where nothing is left to wait for. `otpRequests` decides how long. */
+/** The waits of a page where a code is entered, in whole seconds. 0: no wait. `otpRequests` sets how long they are. */
 export interface CodeWaits {
-  /** A code is out. */
+  /** A code has been sent. */
   hasCode: boolean;
-  /** Until the code lapses. */
+  /** Until the code expires. */
   remainingSeconds: number;
-  /** Until another code may be asked for. */
+  /** Until another code may be requested. */
   retrySeconds: number;
-  /** Until any code may be entered again, after too many wrong ones. */
+  /** Until codes may be entered again, after too many wrong ones. */
   lockSeconds?: number;
-  /** It is not known what became of the last step: that comes first, and waits for nothing. */
+  /** The outcome of the last step is unknown. The user can ask for it at once. */
   recovering?: boolean;
 }
 
-/** The control below the code: what it says, and for how long it refuses presses. */
+/** The button below the code: its text, and for how long it is disabled. */
 export function codeResetControl(waits: CodeWaits): { label: string; waitSeconds: number } {
   const { hasCode, remainingSeconds, retrySeconds, lockSeconds = 0, recovering = false } = waits;
   if (recovering) return { label: 'Thử lại', waitSeconds: 0 };

@@ -8,9 +8,11 @@ export interface ContactAccount {
   token(): string;
   /** Whether the account is still signed in with this session, or with the one that its changed number brought. */
   isCurrent(): boolean;
-  /** The server has issued this session for the changed number. It may be in force at any moment now. */
+  /**
+   * The server has issued this token for the changed number. From now on, the session with it counts as current, too.
+   */
   expectToken(token: string): void;
-  /** The new session is in force. */
+  /** The app now uses this token. */
   followToken(token: string): void;
 }
 

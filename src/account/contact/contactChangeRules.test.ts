@@ -27,7 +27,7 @@ test.each([
   ['a header that is no number', answered(429, {}, { 'Retry-After': 'soon' }), 0],
   ['another refusal', answered(400, { retryAfterSec: 60 }), 0],
   ['no answer', new Error('lost'), 0],
-])('%s locks the codes for %# seconds', (_name, error, seconds) => {
+])('how long codes are locked: %s', (_name, error, seconds) => {
   expect(contactOtpLockSeconds(error)).toBe(seconds);
 });
 
@@ -39,11 +39,11 @@ test.each([
   ['trouble of the server', answered(503), true],
   ['no answer', new AxiosError('Network Error', AxiosError.ERR_NETWORK), true],
   ['a cancellation', new CanceledError(), true],
-])('after %s it is open whether the change was made: %s', (_name, error, isOpen) => {
+])('after %s, the outcome is unknown: %s', (_name, error, isOpen) => {
   expect(contactOtpOutcomeUncertain(error)).toBe(isOpen);
 });
 
-test('deadlines follow the clock of the phone, however wrong that of the server is', () => {
+test('deadlines are converted to the time of the phone, even if the clock of the server is wrong', () => {
   const request = {
     requestId: 'r1',
     phone: '0912345678',

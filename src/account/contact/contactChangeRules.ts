@@ -8,30 +8,30 @@ import type { ContactKind } from './contactVerificationService';
 import { type EmailVerificationRequest, normalizeEmail } from './emailVerificationService';
 import type { PhoneChangeRequest, PhoneChangeResult } from './phoneChangeService';
 
-/** A change that the server knows of. Moments are those of `steadyNow()`. */
+/** A requested change, as the server knows it. Times are those of `steadyNow()`. */
 export interface PendingContactChange {
   requestId: string;
   /** PENDING, ACTIVE or REJECTED. */
   status: string;
   /** The new number or address. */
   target: string;
-  /** End of its code, or of the request while it has none. NaN when the server's times cannot be read. */
+  /** When its code expires; without a code, when the request does. NaN if the server's times cannot be read. */
   expiresAt: number;
-  /** End of the request itself, which outlives its codes. */
+  /** When the request itself expires. It outlives its codes. */
   requestEndsAt: number;
-  /** From then on another code may be asked for. */
+  /** When another code may be requested. */
   retryAt: number;
-  /** Of an e-mail change: goes back with the code. */
+  /** For an e-mail address: sent back to the server with the code. */
   challenge?: string;
   /** Why it was rejected. */
   reason?: string;
-  /** Of a phone change: the photo it was asked for with. */
+  /** For a phone number: the photo that was sent with the request. */
   subscriberInfoProofUrl?: string;
-  /** An operator looks at that photo. The code goes out after that. */
+  /** An operator is checking that photo. The code is sent after that. */
   isInReview?: boolean;
 }
 
-/** One way of writing for everything that means the same number or address. */
+/** Writes a number or address in one way, so that two of them can be compared. */
 export function normalizeContact(kind: ContactKind, value: string): string {
   if (kind === 'email') return normalizeEmail(value);
   const digits = value.replace(/[^0-9]/g, '').replace(/^84(?=[0-9]{9}$)/, '0');
@@ -45,7 +45,7 @@ export function pendingView(
   const change: Partial<PhoneChangeRequest & EmailVerificationRequest> = request;
   const requestEnd = change.requestExpiresAt || change.expiresAt || '';
   const momentOf = (serverMs: number) => now + Math.max(0, serverMs - Date.parse(request.serverTime));
-  // Another code may be asked for as soon as the last one has lapsed, however long the request itself stays open.
+  // The code may expire before its request does. Then another code can be requested.
   const endsAt = Math.min(Date.parse(requestEnd), Date.parse(change.otpExpiresAt || requestEnd));
   return {
     requestId: request.requestId,
@@ -61,7 +61,7 @@ export function pendingView(
   };
 }
 
-/** For how long the server takes no more codes after this refusal. */
+/** For how many seconds the server accepts no codes after this refusal. */
 export function contactOtpLockSeconds(error: unknown): number {
   const response = isAxiosError<ApiErrorBody>(error) ? error.response : undefined;
   if (response?.status !== 429) return 0;
@@ -70,14 +70,14 @@ export function contactOtpLockSeconds(error: unknown): number {
   return Number.isFinite(seconds) && seconds > 0 ? seconds : 0;
 }
 
-/** Whether what was sent may have been carried out all the same. */
+/** Whether the server may have carried out the request although it failed. */
 export const contactOtpOutcomeUncertain = (error: unknown): boolean => !wasRefused(error) && !isInvalidOtpError(error);
 
 /** Whether the account cannot have this address: the user needs another one. */
 export const isEmailConflict = (error: unknown): boolean =>
   ['EMAIL_ALREADY_REGISTERED', 'DRIVER_EMAIL_CHANGE_STALE'].includes(extractApiErrorCode(error) ?? '');
 
-/** Fails unless the server has changed the number of this account, to this one, by this request. */
+/** Throws unless this request has given this account this phone number. */
 export function assertAppliedContactPhone(
   { request, session: { profile } }: PhoneChangeResult,
   account: { id: string; role: UserRole },
@@ -89,7 +89,10 @@ export function assertAppliedContactPhone(
   if (!isApplied || !isOurs) throw new Error('Chưa xác nhận được số điện thoại mới. Vui lòng thử lại.');
 }
 
-/** Takes an applied change over into the app by `sync`. Cancelled when the session has changed, before or meanwhile. */
+/**
+ * Runs `sync`, which takes an applied change over into the app. Throws a cancellation if the session has ended, before
+ * or during `sync`.
+ */
 export async function completeContactVerification({
   current,
   sync,

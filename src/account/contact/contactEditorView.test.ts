@@ -44,20 +44,20 @@ const MISSING_PROOF = 'Vui lòng bổ sung ảnh thông tin thuê bao.';
 const WRONG_FORM = 'Gmail chưa đúng định dạng (vd tenban@gmail.com).';
 
 test.each<[string, UserRole, ContactKind, Partial<ContactFieldState>, string | undefined, boolean, string | null]>([
-  ['the present number', 'rider', 'phone', { current: OLD, draft: '901234567' }, '/new.jpg', false, null],
+  ['the number of the account', 'rider', 'phone', { current: OLD, draft: '901234567' }, '/new.jpg', false, null],
   ['a number without its proof', 'rider', 'phone', { current: OLD, draft: NEW }, undefined, true, MISSING_PROOF],
   ['a new number', 'driver', 'phone', { current: OLD, draft: '912345678' }, '/new.jpg', true, null],
   ['a digit too few', 'rider', 'phone', { current: OLD, draft: '91234567' }, '/new.jpg', false, null],
   ['a digit too many', 'rider', 'phone', { current: OLD, draft: '9123456789' }, '/new.jpg', false, null],
-  ['what was refused', 'rider', 'phone', { draft: NEW, ...refused(NEW) }, undefined, false, MISSING_PROOF],
-  ['the refused number, proven anew', 'rider', 'phone', { draft: NEW, ...refused(NEW) }, '/new.jpg', true, null],
-  ['another one than the refused', 'rider', 'phone', { draft: OLD, ...refused(NEW) }, '/new.jpg', true, null],
+  ['the refused number', 'rider', 'phone', { draft: NEW, ...refused(NEW) }, undefined, false, MISSING_PROOF],
+  ['the refused number with another photo', 'rider', 'phone', { draft: NEW, ...refused(NEW) }, '/new.jpg', true, null],
+  ['another number than the refused one', 'rider', 'phone', { draft: OLD, ...refused(NEW) }, '/new.jpg', true, null],
   ['a number whose code has lapsed', 'rider', 'phone', { draft: NEW, ...lapsed(NEW) }, undefined, true, null],
-  ['another one, without proof', 'driver', 'phone', { draft: OLD, ...lapsed(NEW) }, undefined, true, MISSING_PROOF],
-  ['what an operator looks at', 'rider', 'phone', { draft: NEW, ...inReview(NEW) }, undefined, false, null],
-  ['another one than that', 'rider', 'phone', { draft: OLD, ...inReview(NEW) }, '/new.jpg', true, null],
+  ['another number, without proof', 'driver', 'phone', { draft: OLD, ...lapsed(NEW) }, undefined, true, MISSING_PROOF],
+  ['a number that an operator checks', 'rider', 'phone', { draft: NEW, ...inReview(NEW) }, undefined, false, null],
+  ['another number than that', 'rider', 'phone', { draft: OLD, ...inReview(NEW) }, '/new.jpg', true, null],
   ['a new address', 'rider', 'email', { draft: ' An@Gmail.com ' }, undefined, true, null],
-  ['an address that is none', 'rider', 'email', { draft: 'an' }, undefined, true, WRONG_FORM],
+  ['an invalid address', 'rider', 'email', { draft: 'an' }, undefined, true, WRONG_FORM],
   ['an unproven address', 'rider', 'email', { unverifiedEmail: 'an@gmail.com', draft: 'an@gmail.com' }, '', true, null],
   ['a rider removes theirs', 'rider', 'email', { current: 'an@gmail.com' }, undefined, true, null],
   ['a rider has none to remove', 'rider', 'email', {}, undefined, false, null],
@@ -66,7 +66,7 @@ test.each<[string, UserRole, ContactKind, Partial<ContactFieldState>, string | u
   expect(contactEditorView({ role, kind, state: aState(state), proofUrl })).toMatchObject({ canSend, fault });
 });
 
-test('nobody is asked for a code before one was sent', () => {
+test('the page for the code appears only once a code was sent', () => {
   const steps = [inReview(NEW), { phase: 'pending', pending: asked(NEW) } as const].map(
     (state) => contactEditorView({ role: 'rider', kind: 'phone', state: aState({ draft: NEW, ...state }) }).step,
   );

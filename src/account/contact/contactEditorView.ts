@@ -20,15 +20,15 @@ interface ContactEditorView {
   step: 'loading' | 'form' | 'code';
   /** What the user has entered, as it would be sent. */
   value: string;
-  /** It is complete, and something new. */
+  /** The value is complete and differs from what the server has. */
   canSend: boolean;
-  /** What the user reads under the field in place of sending it. */
+  /** Why the value cannot be sent yet. Shown below the field after a press on "send". */
   fault: string | null;
-  /** Goes with a new number. */
+  /** The photo that is sent with a new number. */
   proofUrl?: string;
-  /** The server has the photo for this number already: nobody has to take another one. */
+  /** The server already has the photo for this number, so the user needs no new one. */
   isProofKnown?: boolean;
-  /** An operator looks at this number. */
+  /** An operator is checking this number. */
   isInReview?: boolean;
 }
 
@@ -38,10 +38,10 @@ export function contactEditorView(entries: ContactEntries): ContactEditorView {
   const value = normalizeContact(kind, state.draft);
   const step = isCodeStep(state) ? 'code' : state.loaded ? 'form' : 'loading';
   if (kind === 'phone') return { step, value, ...phoneView(value, entries) };
-  if (value) return { step, value, canSend: isNews(value, entries), fault: validators.email(value) };
+  if (value) return { step, value, canSend: isNewValue(value, entries), fault: validators.email(value) };
   return role === 'driver'
     ? { step, value, canSend: true, fault: validators.email(value) } // drivers need an address
-    : { step, value, canSend: Boolean(state.current || state.unverifiedEmail), fault: null }; // riders remove theirs
+    : { step, value, canSend: Boolean(state.current || state.unverifiedEmail), fault: null }; // riders need none
 }
 
 function phoneView(value: string, entries: ContactEntries): Omit<ContactEditorView, 'step' | 'value'> {
@@ -51,7 +51,7 @@ function phoneView(value: string, entries: ContactEntries): Omit<ContactEditorVi
   const knownProof = asked?.subscriberInfoProofUrl;
   const proofUrl = knownProof ?? entries.proofUrl;
   return {
-    canSend: vietnamPhoneFromNational(value) !== null && isNews(value, entries),
+    canSend: vietnamPhoneFromNational(value) !== null && isNewValue(value, entries),
     fault: needsProof && !proofUrl ? 'Vui lòng bổ sung ảnh thông tin thuê bao.' : null,
     proofUrl,
     isProofKnown: Boolean(knownProof),
@@ -65,8 +65,11 @@ const isCodeStep = ({ phase, pending }: ContactFieldState) =>
 const isFor = (value: string, kind: ContactKind, change: PendingContactChange | null) =>
   change !== null && value === normalizeContact(kind, change.target);
 
-/** Neither what the account has already, nor once more what was refused or is being looked at. */
-function isNews(value: string, { kind, state, proofUrl }: ContactEntries): boolean {
+/**
+ * False for the account's own value. Also false for one that was refused or is being checked, unless it comes with
+ * another photo.
+ */
+function isNewValue(value: string, { kind, state, proofUrl }: ContactEntries): boolean {
   const { phase, current, pending } = state;
   if (value === normalizeContact(kind, current)) return false;
   if (phase === 'expired' || !isFor(value, kind, pending)) return true;

@@ -4,37 +4,52 @@ import type { PendingContactChange } from './contactChangeRules';
 import type { ContactFieldAdapter, ContactReading, ContactValue } from './contactFieldAdapter';
 import type { ContactFieldState, ContactPhase } from './contactFieldState';
 
-/** The change of one number or address. Every page that shows or edits it uses the same one. No call fails: see `error`. */
+/**
+ * The change of one phone number or e-mail address. All pages that show or edit it share one flow. Its calls never
+ * throw: `error` in the state says what failed.
+ */
 export interface ContactFieldFlow {
   getState(): ContactFieldState;
-  /** Calls the listener after every change; answers "unsubscribe". */
+  /** Calls the listener after every change. Returns the function that unsubscribes. */
   subscribe(listener: () => void): () => void;
-  /** After an applied change: begins the next one. */
+  /** After an applied change, lets the user begin the next one. */
   beginEditing(): void;
   updateDraft(text: string): void;
-  /** Reads the server again. For pages, which do it by themselves every few seconds. */
+  /** Reads the state from the server. Pages call it every few seconds. */
   load(): Promise<void>;
-  /** Asks for the change. A rider's empty address removes the one they have. `proofUrl`: the photo for a number. */
+  /**
+   * Requests the change to `value`. An empty e-mail address removes a rider's present one. `proofUrl` is the photo for
+   * a phone number.
+   */
   request(value: string, proofUrl?: string): Promise<void>;
   verify(code: string): Promise<void>;
-  /** For a press on "try again": finds out what became of an unclear request or code, else reads the server again. */
+  /**
+   * For "try again". If a request or code got no clear answer, finds out what became of it; otherwise reads the state
+   * from the server.
+   */
   retry(): Promise<void>;
   /** The user has read why the change was rejected. */
   dismiss(): Promise<void>;
 }
 
 interface RunningAction {
-  /** Reads again for a page. The user does not wait for it, and a press does not either. */
+  /** A reload for a page. The page does not show that it runs, and a press interrupts it. */
   isSilent: boolean;
   done: Promise<void>;
-  giveWay(): void;
+  interrupt(): void;
 }
 
-/** A code sent just before its request ended may still change the value: keep asking for so long after the end. */
+/**
+ * A code that was sent just before its request expired may still be accepted. So the flow goes on asking for its
+ * outcome until this long after the end.
+ */
 const SETTLING_GRACE_MS = 300_000;
-/** An accepted code ends the session within minutes. So if its answer was lost, ask again, also after the page has closed. */
+/**
+ * An accepted code ends the present session within minutes. So if its answer was lost, the flow asks again after this
+ * time, also when no page is open.
+ */
 const SETTLE_AGAIN_MS = 10_000;
-/** Deadlines come out a little different each time they are read. */
+/** The same deadline differs a little each time it is read, because it is counted from the moment of the answer. */
 const SAME_DEADLINE_MS = 2_000;
 
 const SENT: ContactPhase[] = ['pending', 'verifying', 'uncertain'];
@@ -58,10 +73,10 @@ export function createContactFieldFlow(
   };
   let running: RunningAction | null = null;
   let isRestored = false;
-  let heldCode: string | null = null; // was sent and got no clear answer: may have to go again. Never stored
-  let uselessRequestId = ''; // a request for an address that another account has
+  let unsettledCode: string | null = null; // was sent, and its outcome is unknown. Never stored
+  let conflictingRequestId = ''; // the request for an address that another account has; the server still lists it
   let hasToldUnsavedDraft = false;
-  let callOffSettling = () => {};
+  let stopAskingAgain = () => {};
 
   function change(changes: Partial<ContactFieldState>): void {
     const fields = Object.keys(changes) as (keyof ContactFieldState)[];
@@ -72,21 +87,22 @@ export function createContactFieldFlow(
   }
 
   /**
-   * One action at a time. A press during another one is dropped; it ends a silent reading, which has changed nothing yet.
-   * A reading joins whatever runs.
+   * Runs one action at a time. A press interrupts a reload, which has changed nothing yet, but is dropped while
+   * anything else runs. A reading that comes while something runs waits for that instead.
    */
-  function run(work: (gaveWay: Promise<void>) => Promise<void>, kind: 'press' | 'reading'): Promise<void> {
+  function run(work: (interrupted: Promise<void>) => Promise<void>, kind: 'press' | 'reading'): Promise<void> {
     const before = running;
     if (before && (kind === 'reading' || !before.isSilent)) return before.done;
     if (!adapter.current()) return Promise.resolve();
 
     const isSilent = kind === 'reading' && state.loaded;
-    let giveWay = () => {};
-    const gaveWay = new Promise<void>((resolve) => {
-      giveWay = resolve;
+    let interrupt = () => {};
+    const interrupted = new Promise<void>((resolve) => {
+      interrupt = resolve;
     });
-    before?.giveWay();
-    // The first reading is tried again every few seconds: its failure stays, so that it is told once.
+    before?.interrupt();
+    // The first reading is repeated every few seconds. Its error is not cleared before, so that the user is told of it
+    // only once.
     if (kind === 'press') change({ busy: true, error: null });
     else if (!isSilent) change({ busy: true });
 
@@ -94,20 +110,22 @@ export function createContactFieldFlow(
       await before?.done;
       let outcome: Partial<ContactFieldState> = {};
       try {
-        if (adapter.current()) await work(gaveWay);
+        if (adapter.current()) await work(interrupted);
       } catch (error) {
-        if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error); // so that the user is told
+        // Otherwise the user would not be told.
+        if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error);
         const lockUntil = adapter.now() + adapter.lockSeconds(error) * 1000;
-        // Nobody waits for a silent reading, and the next one comes in seconds: its failure is no news.
+        // The failure of a silent reading is not shown: the user does not wait for it, and the next one follows within
+        // seconds.
         outcome = { ...(!isSilent && { error }), lockUntil: Math.max(state.lockUntil, lockUntil) };
-        callOffSettling();
+        stopAskingAgain();
         if (state.phase === 'uncertain')
-          callOffSettling = laterInFront(SETTLE_AGAIN_MS, () => void run(load, 'reading'));
+          stopAskingAgain = laterInFront(SETTLE_AGAIN_MS, () => void run(load, 'reading'));
       }
       running = null;
       change(isSilent ? outcome : { ...outcome, busy: false });
     };
-    const action: RunningAction = { isSilent, giveWay, done: Promise.resolve() };
+    const action: RunningAction = { isSilent, interrupt, done: Promise.resolve() };
     running = action;
     action.done = act();
     return action.done;
@@ -124,7 +142,7 @@ export function createContactFieldFlow(
     return adapter.persist(phase === 'applied' || isUntouched ? null : { phase, current, target, draft, pending });
   }
 
-  /** Notes the change, and goes on even if that fails. */
+  /** Stores the state. A failure of the storage is ignored. */
   function noteOutcome(): void {
     journal().catch(() => {});
   }
@@ -133,18 +151,20 @@ export function createContactFieldFlow(
     if (isRestored) return;
     const stored = await adapter.restore();
     isRestored = true;
-    // The app was closed while it sent a code. The code is not stored, so only ask the server what it has changed.
+    // The app was closed while it sent a code. Codes are not stored, so this one cannot be sent again: ask the server
+    // for its outcome.
     if (stored) change({ ...stored, phase: stored.phase === 'verifying' ? 'uncertain' : stored.phase });
   }
 
-  /** Goes on with the request that the server holds. */
+  /** Takes over the open request that the server has. */
   function adopt(open: PendingContactChange): void {
-    heldCode = null;
+    unsettledCode = null;
     const { pending: held } = state;
     const isKnown = held?.requestId === open.requestId;
     const isOpen = open.expiresAt > adapter.now();
     change({
-      pending: held && saysTheSame(held, open, adapter.now()) ? held : open, // a page is drawn anew only for news
+      // Keeps the same object if nothing has changed, so that pages are not drawn again.
+      pending: held && isUnchanged(held, open, adapter.now()) ? held : open,
       target: open.target,
       draft: isKnown ? state.draft : open.target,
       phase: open.status === 'REJECTED' ? 'rejected' : isOpen ? 'pending' : 'expired',
@@ -152,14 +172,14 @@ export function createContactFieldFlow(
   }
 
   function giveUp(): void {
-    heldCode = null;
+    unsettledCode = null;
     change({ phase: 'expired', pending: null });
   }
 
   async function finish(): Promise<void> {
     if (!adapter.current()) return;
     await adapter.completed();
-    heldCode = null;
+    unsettledCode = null;
     change({
       phase: 'applied',
       current: state.target,
@@ -167,12 +187,12 @@ export function createContactFieldFlow(
       pending: null,
       error: null,
     });
-    noteOutcome(); // if the old note stays, the next start finds that the change was made
+    noteOutcome(); // if this fails, the next start finds out that the change was made
   }
 
-  async function load(gaveWay?: Promise<void>): Promise<void> {
+  async function load(interrupted?: Promise<void>): Promise<void> {
     await restore();
-    const read = await (gaveWay ? Promise.race([adapter.load(), gaveWay]) : adapter.load());
+    const read = await (interrupted ? Promise.race([adapter.load(), interrupted]) : adapter.load());
     if (!read || !adapter.current()) return;
     take(read);
 
@@ -180,10 +200,10 @@ export function createContactFieldFlow(
     const isMade = target !== '' && adapter.normalize(read.current) === adapter.normalize(target);
     if (isMade && SENT.includes(phase) && (await adapter.recover(pending, target))) return finish();
 
-    const open = read.pending?.requestId === uselessRequestId ? null : read.pending;
+    const open = read.pending?.requestId === conflictingRequestId ? null : read.pending;
     const isOver = (request: PendingContactChange) => adapter.now() > request.expiresAt + SETTLING_GRACE_MS;
     if (open) {
-      const isUnsettled = phase === 'uncertain' && heldCode !== null && pending?.requestId === open.requestId;
+      const isUnsettled = phase === 'uncertain' && unsettledCode !== null && pending?.requestId === open.requestId;
       if (isUnsettled && open.status !== 'REJECTED' && !isOver(pending)) return;
       adopt(open);
     } else if (phase === 'uncertain') {
@@ -195,7 +215,8 @@ export function createContactFieldFlow(
     }
     const wasFound = phase === 'uncertain' && state.phase === 'pending' && state.target === target;
     const isCodeOver = phase === 'pending' && state.phase !== phase;
-    if (wasFound || isCodeOver) change({ error: null }); // the request was found, or its code has lapsed: the error is outdated
+    // The request was found, or its code has expired: the error is outdated.
+    if (wasFound || isCodeOver) change({ error: null });
     await journal();
   }
 
@@ -211,12 +232,12 @@ export function createContactFieldFlow(
 
   const stopChanging = (draft: string) => change({ phase: 'editing', pending: null, target: '', draft });
 
-  /** Asks for the change. If that fails, the field is as it was before; without a clear answer it is "uncertain". */
+  /** Requests the change. After a refusal the phase is what it was before; without a clear answer it is "uncertain". */
   async function ask(value: string, proofUrl: string): Promise<void> {
     const { phase, pending: earlier } = state;
     const target = adapter.normalize(value);
     let isStored = false;
-    heldCode = null;
+    unsettledCode = null;
     change({ phase: 'uncertain', target, draft: value });
     try {
       await journal();
@@ -239,7 +260,7 @@ export function createContactFieldFlow(
     }
   }
 
-  /** Sends the code; afterwards the change is applied, or it is known what the user can do. */
+  /** Sends the code. A refused code can be corrected; without a clear answer the phase is "uncertain". */
   async function submit(code: string, pending: PendingContactChange): Promise<void> {
     let isApplied = false;
     try {
@@ -249,9 +270,9 @@ export function createContactFieldFlow(
     } catch (error) {
       if (isApplied || adapter.uncertain(error)) change({ phase: 'uncertain' });
       else {
-        heldCode = null;
+        unsettledCode = null;
         if (adapter.editAfterConflict(error)) {
-          uselessRequestId = pending.requestId;
+          conflictingRequestId = pending.requestId;
           stopChanging(state.draft);
         } else change({ phase: 'pending' });
       }
@@ -282,7 +303,7 @@ export function createContactFieldFlow(
           hasToldUnsavedDraft = false;
         },
         (error) => {
-          if (!hasToldUnsavedDraft) change({ error }); // not at every letter
+          if (!hasToldUnsavedDraft) change({ error }); // once, not for every letter
           hasToldUnsavedDraft = true;
         },
       );
@@ -294,7 +315,7 @@ export function createContactFieldFlow(
       press(async () => {
         const { phase, current, pending: earlier } = state;
         const target = adapter.normalize(value);
-        const isInReview = phase === 'pending' && earlier?.isInReview; // the user may still ask for another number
+        const isInReview = phase === 'pending' && earlier?.isInReview; // then the user may still request another number
         if ((SENT.includes(phase) && !isInReview) || isLocked()) return;
         const rejected = phase === 'rejected' ? earlier : null;
 
@@ -326,7 +347,7 @@ export function createContactFieldFlow(
           change({ phase: 'pending' });
           throw error;
         }
-        heldCode = code;
+        unsettledCode = code;
         await submit(code, pending);
       }),
 
@@ -334,9 +355,9 @@ export function createContactFieldFlow(
       if (state.phase !== 'uncertain') return press(load);
       return press(async () => {
         const { phase, pending, target } = state;
-        if (phase !== 'uncertain') return; // a reading that was running has settled it
+        if (phase !== 'uncertain') return; // a reading that ran until now has settled it
         if (await adapter.recover(pending, target)) return finish();
-        if (heldCode !== null && pending) return submit(heldCode, pending);
+        if (unsettledCode !== null && pending) return submit(unsettledCode, pending);
         const read = await adapter.load();
         take(read);
         if (read.pending) adopt(read.pending);
@@ -368,8 +389,8 @@ export function createContactFieldFlow(
   };
 }
 
-/** Whether the server tells of this request what is known already. */
-function saysTheSame(held: PendingContactChange, read: PendingContactChange, now: number): boolean {
+/** Whether both readings of a request say the same. */
+function isUnchanged(held: PendingContactChange, read: PendingContactChange, now: number): boolean {
   const isSameMoment = (one: number, other: number) =>
     Math.abs(Math.max(one, now) - Math.max(other, now)) <= SAME_DEADLINE_MS;
   const fields = [

@@ -8,12 +8,12 @@ import type { PendingContactChange } from './contactChangeRules';
 import type { ContactPhase, StoredContactChange } from './contactFieldState';
 import type { ContactKind } from './contactVerificationService';
 
-/** The phone's note of a change on its way. It counts for one session only. */
+/** A change that has begun, as the phone stores it. It is valid for one session only. */
 export interface ContactFieldJournal {
   /** SHA-256 of the session's token. */
   binding: string;
   value: StoredContactChange;
-  /** For a clock that is put right meanwhile. */
+  /** Corrects the deadlines if the phone's clock is set back later. */
   savedAt?: number;
 }
 
@@ -27,7 +27,7 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
   const inTurn = createSerialQueue();
   let newest: StoredContactChange | null = null;
   let nextWrite: Promise<void> | null = null; // waits for the one before it, then stores the newest change
-  let stored: string | null | undefined; // what lies in the storage, as far as this run knows
+  let stored: string | null | undefined; // what was stored last; null: nothing; undefined: unknown
   let digest: { token: string; text: string } | null = null;
 
   const binding = async (): Promise<string> => {
@@ -51,7 +51,7 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
   };
 
   return {
-    /** The last note of this session; null when there is none that can be used. */
+    /** The change that this session has stored. Null if there is none, or none that can be used. */
     async read(): Promise<StoredContactChange | null> {
       const text = await secureStorage.get(key);
       if (text) return readEntry(text, await binding());
@@ -59,7 +59,7 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
       return null;
     },
 
-    /** null: there is nothing to remember any more. */
+    /** Null removes what is stored. */
     write(change: StoredContactChange | null): Promise<void> {
       newest = change;
       nextWrite ??= inTurn(writeNewest);
@@ -68,7 +68,9 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
   };
 }
 
-/** Without their session the notes are of no use, and they hold a phone number and an e-mail address. */
+/**
+ * For the end of the session: the stored changes are of no use any more, and hold a phone number and an e-mail address.
+ */
 export async function forgetContactChanges(account: Pick<ContactAccount, 'role' | 'id'>): Promise<void> {
   await Promise.all([
     secureStorage.remove(storageKey(account, 'phone')),
@@ -100,6 +102,6 @@ const isPendingChange = ({ requestId, target, expiresAt }: PendingContactChange)
 const movedWithClock = (pending: PendingContactChange, savedAt: number): PendingContactChange => ({
   ...pending,
   expiresAt: restoredMoment(pending.expiresAt, savedAt),
-  requestEndsAt: restoredMoment(pending.requestEndsAt ?? pending.expiresAt, savedAt), // older notes lack it
+  requestEndsAt: restoredMoment(pending.requestEndsAt ?? pending.expiresAt, savedAt), // missing in older entries
   retryAt: restoredMoment(pending.retryAt, savedAt),
 });

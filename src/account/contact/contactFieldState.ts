@@ -4,26 +4,26 @@ export type ContactPhase =
   | 'editing' // nothing is being changed
   | 'pending' // the server knows the change and waits for the code, or for an operator
   | 'verifying' // a code is on its way
-  | 'uncertain' // a request or a code got no clear answer; nothing else is sent before that is settled
-  | 'rejected' // an operator said no, and the user has not confirmed it yet
-  | 'expired' // the request ran out, or was never found again
+  | 'uncertain' // a request or code got no clear answer; until its outcome is known, nothing else is sent
+  | 'rejected' // an operator has refused it, and the user has not acknowledged that yet
+  | 'expired' // the request or its code has expired, or the request was not found
   | 'applied';
 
-/** Moments are those of `steadyNow()`. */
+/** Times are those of `steadyNow()`. */
 export interface ContactFieldState {
   phase: ContactPhase;
   /** The account's value, as the server last gave it. */
   current: string;
-  /** An address of the account that nobody has proven. */
+  /** An e-mail address of the account that the user has not verified. */
   unverifiedEmail?: string;
   /** What the user is typing. */
   draft: string;
-  /** What the change is to, in the one way of writing; empty without a change. */
+  /** The new value, normalized. Empty if nothing is being changed. */
   target: string;
   pending: PendingContactChange | null;
-  /** Something runs that the user waits for. */
+  /** An action runs that the user waits for. */
   busy: boolean;
-  /** Until then the server takes neither requests nor codes. */
+  /** Until then the server accepts neither requests nor codes. */
   lockUntil: number;
   /** Why the last action failed. */
   error: unknown;
@@ -31,5 +31,5 @@ export interface ContactFieldState {
   loaded: boolean;
 }
 
-/** What of a change outlives the app. */
+/** The part of a change that is stored on the phone. */
 export type StoredContactChange = Pick<ContactFieldState, 'phase' | 'current' | 'target' | 'draft' | 'pending'>;

@@ -81,7 +81,7 @@ test('a wrong code may be corrected, too many lock the entry for as long as the 
   expect(phase()).toBe('pending');
 
   await settle(flow.verify('111111'));
-  jest.setSystemTime(NOW - 24 * 60 * MINUTE); // the clock is put right: the lock does not grow
+  jest.setSystemTime(NOW - 24 * 60 * MINUTE); // the phone's clock is put back: the lock does not get longer
   await settle(flow.verify(CODE));
   expect(server.calls().filter((call) => call.endsWith('/verify'))).toHaveLength(2);
 
@@ -93,7 +93,7 @@ test('a wrong code may be corrected, too many lock the entry for as long as the 
   expect(await secureStorage.get(JOURNAL)).toBeNull();
 });
 
-test('what was said of a code goes when the code lapses, what was said of the number stays', async () => {
+test('an error about the code disappears when the code expires, an error about the number stays', async () => {
   const { flow, server } = await startPhoneFlow({
     [`POST ${BASE}/verify`]: { status: 429, data: { error: 'Nhập sai quá nhiều lần.', retryAfterSec: 90 } },
   });
@@ -114,7 +114,7 @@ test('what was said of a code goes when the code lapses, what was said of the nu
   expect(flow.getState()).toMatchObject({ phase: 'editing', error: { response: { status: 409 } } });
 });
 
-test('a lapsed code leads back to the number: another press has a new one sent, also to a number put right', async () => {
+test('after a code has expired, the user can request another one, also for a corrected number', async () => {
   const { flow, phase, server } = await startPhoneFlow({
     [`POST ${BASE}/request`]: () => ({ data: aRequest({ otpExpiresAt: inMs(5 * MINUTE) }) }),
   });
@@ -129,7 +129,8 @@ test('a lapsed code leads back to the number: another press has a new one sent, 
   flow.updateDraft('0977777777');
   await settle(flow.request('0977777777', '/uploads/2.jpg'));
   await settle(flow.load());
-  expect(flow.getState()).toMatchObject({ phase: 'expired', draft: '0977777777' }); // typing goes on where it was
+  // The corrected number stays in the field.
+  expect(flow.getState()).toMatchObject({ phase: 'expired', draft: '0977777777' });
 
   await later(5 * MINUTE);
   server.answer(`POST ${BASE}/request`, () => ({ data: aRequest({ otpExpiresAt: inMs(5 * MINUTE) }) }));
@@ -137,7 +138,7 @@ test('a lapsed code leads back to the number: another press has a new one sent, 
   expect(phase()).toBe('pending');
 });
 
-test('a number that an operator looks at can give way to another one, and is not sent twice', async () => {
+test('while an operator checks a number, the user can request another one, but not the same one again', async () => {
   const inReview = { status: 'PENDING', otpExpiresAt: '', subscriberInfoProofUrl: '/uploads/1.jpg' };
   const { flow, server } = await startPhoneFlow({ [`GET ${BASE}`]: () => ({ data: aRequest(inReview) }) });
   await settle(flow.request(NEW, '/uploads/1.jpg'));
@@ -149,7 +150,7 @@ test('a number that an operator looks at can give way to another one, and is not
   expect(flow.getState()).toMatchObject({ phase: 'pending', target: '0977777777', pending: { requestId: 'r2' } });
 });
 
-test('a code without an answer does not hold the number for longer than it could count', async () => {
+test('a code without an answer blocks other requests only for as long as it could still be accepted', async () => {
   const { flow, phase, server } = await startPhoneFlow({ [`POST ${BASE}/verify`]: 'lost' });
   await settle(flow.request(NEW));
   server.answer(`GET ${BASE}`, () => ({ data: aRequest() }));
@@ -162,7 +163,7 @@ test('a code without an answer does not hold the number for longer than it could
   expect(phase()).toBe('expired');
 });
 
-test('a press does not wait for the reading of a page, and shows at once that it works', async () => {
+test('a press does not wait for the reload of a page, and is busy at once', async () => {
   const { flow, phase, server } = await startPhoneFlow();
   server.answer('GET /me/', { data: anAccount(), afterMs: 14_000 });
   const reading = flow.load();
@@ -176,10 +177,10 @@ test('a press does not wait for the reading of a page, and shows at once that it
   expect(server.calls().filter((call) => call.endsWith('/request'))).toHaveLength(1);
 
   await later(14_000);
-  expect(flow.getState().target).toBe(NEW); // the abandoned reading has no say any more
+  expect(flow.getState().target).toBe(NEW); // the answer to the interrupted reload is ignored
 });
 
-test('the pages are drawn anew only for news', async () => {
+test('the pages are drawn again only if something has changed', async () => {
   const { flow, server } = await startPhoneFlow();
   await settle(flow.request(NEW));
   server.answer(`GET ${BASE}`, () => ({ data: aRequest(), afterMs: 300 }));
@@ -198,7 +199,7 @@ test('the pages are drawn anew only for news', async () => {
   unsubscribe();
 });
 
-test('a reading that nobody asked for fails without a word, and still heeds a lock; a press says why it failed', async () => {
+test('a failed reload shows no error, but heeds a lock; a failed press says why', async () => {
   const trouble = { status: 503, data: { error: 'Máy chủ đang bận.' } };
   const { flow, server } = await startPhoneFlow();
   server.answer(`GET ${BASE}`, { status: 429, data: { retryAfterSec: 60 } });
@@ -213,7 +214,7 @@ test('a reading that nobody asked for fails without a word, and still heeds a lo
   expect(flow.getState().error).toMatchObject({ response: { status: 503 } });
 });
 
-test('a request whose answer was lost is unclear only until a reading finds it', async () => {
+test('a request whose answer was lost is "uncertain" only until a reload finds it', async () => {
   const { flow, phase, server } = await startPhoneFlow({ [`POST ${BASE}/request`]: 'lost' });
   await settle(flow.request(NEW));
   expect([phase(), flow.getState().error]).toEqual(['uncertain', expect.any(Error)]);
@@ -222,7 +223,7 @@ test('a request whose answer was lost is unclear only until a reading finds it',
   expect([phase(), flow.getState().error]).toEqual(['pending', null]);
 });
 
-test('a rejected number goes again only with another photo, and its rejection can be put away', async () => {
+test('a rejected number can be sent again only with another photo, and its rejection can be acknowledged', async () => {
   const rejected = { status: 'REJECTED', rejectionReason: 'Ảnh mờ.', subscriberInfoProofUrl: '/uploads/1.jpg' };
   const { flow, phase, server } = await startPhoneFlow({
     [`GET ${BASE}`]: { data: aRequest(rejected) },
@@ -242,7 +243,7 @@ test('a rejected number goes again only with another photo, and its rejection ca
   expect(flow.getState()).toMatchObject({ phase: 'editing', draft: OWN, pending: null });
 });
 
-test('a code without an answer is settled before anything else, and readings leave it alone', async () => {
+test('while the outcome of a code is unknown, nothing else is requested, and reloads change nothing', async () => {
   const { flow, phase, server } = await startPhoneFlow({
     [`POST ${BASE}/verify`]: ['lost', { data: aResult() }],
     [`GET ${BASE}/result/r1`]: { status: 404 },
@@ -257,7 +258,7 @@ test('a code without an answer is settled before anything else, and readings lea
   expect(phase()).toBe('applied');
 });
 
-test('an accepted code whose answer was lost is settled, also when nobody looks at it any more', async () => {
+test('the outcome of a code whose answer was lost is found out, also when no page is open', async () => {
   const { flow, phase, server } = await startPhoneFlow({
     [`POST ${BASE}/verify`]: 'lost',
     [`GET ${BASE}/result/r1`]: { data: aResult() },
@@ -271,7 +272,7 @@ test('an accepted code whose answer was lost is settled, also when nobody looks 
   expect(await getRememberedPhone('rider')).toBe(NEW);
 });
 
-test('behind another app nobody asks what became of a code; the return does', async () => {
+test('the outcome of a code is not asked for in the background, but after the return', async () => {
   const { flow, phase, server } = await startPhoneFlow({
     [`POST ${BASE}/verify`]: 'lost',
     [`GET ${BASE}/result/r1`]: { data: aResult() },
@@ -280,7 +281,7 @@ test('behind another app nobody asks what became of a code; the return does', as
   server.answer('GET /me/', 'lost');
   await settle(flow.verify(CODE));
   testDevice.set('appState', 'background');
-  await later(5_000); // what is running ends
+  await later(5_000); // running requests end
   const asked = server.calls().length;
   await later(60_000);
   expect([server.calls().length, phase()]).toEqual([asked, 'uncertain']);
@@ -290,7 +291,7 @@ test('behind another app nobody asks what became of a code; the return does', as
   expect(phase()).toBe('applied');
 });
 
-test('a number that was changed elsewhere is the one that the next sign-in offers', async () => {
+test('after a number was changed elsewhere, the next sign-in offers the new one', async () => {
   await startPhoneFlow({ 'GET /me/': { data: anAccount(NEW) } });
   expect(useAuthStore.getState().profile?.phone).toBe(NEW);
   expect(await getRememberedPhone('rider')).toBe(NEW);
@@ -311,7 +312,7 @@ test('without a connection nothing is sent, no code is spent, and the user is to
   expect(phase()).toBe('pending');
 });
 
-test('storage that hangs holds up no typing, and nothing is sent that the phone could not note', async () => {
+test('if the storage hangs, the user can still type, but nothing is sent that could not be stored', async () => {
   const { flow, server } = await startPhoneFlow();
   testDevice.set('secureStorageWrites', 'hang');
   for (const draft of ['0', '09', NEW]) flow.updateDraft(draft);
@@ -323,14 +324,14 @@ test('storage that hangs holds up no typing, and nothing is sent that the phone 
   expect(flow.getState().error).toBeTruthy();
   expect(server.calls()).not.toContain(`POST ${BASE}/request`);
 
-  testDevice.set('secureStorageWrites', undefined); // what hung never ends
+  testDevice.set('secureStorageWrites', undefined); // the writes that hung never end
   const askingAgain = flow.request(NEW);
   await later(3_500);
   await askingAgain;
   expect(flow.getState().phase).toBe('pending');
 });
 
-test('what another session has noted, or nobody can read, is not taken over', async () => {
+test('a stored change of another session, or one that cannot be read, is ignored', async () => {
   const { flow } = await startPhoneFlow();
   flow.updateDraft(NEW);
   await later(10);
@@ -349,7 +350,7 @@ test('what another session has noted, or nobody can read, is not taken over', as
 });
 
 test.each(['phone', 'email'] as const)(
-  'without an open change of the %s, an empty body says so as well as null',
+  'an empty body means, like null, that no change of the %s is open',
   async (kind) => {
     scriptServer({
       'GET /me/': { data: anAccount() },
@@ -363,7 +364,7 @@ test.each(['phone', 'email'] as const)(
   },
 );
 
-test('an address that somebody else has leads back to typing, and stays there', async () => {
+test('if another account has the new address, the user is back at the field, which still holds it', async () => {
   clearOtpRequestCooldown('email:rider:an');
   const verification = () => ({
     requestId: 'e1',

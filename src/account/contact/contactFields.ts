@@ -22,7 +22,7 @@ const SHOWN_STATUSES = ['PENDING', 'ACTIVE', 'REJECTED'];
 const flows = new Map<string, RegisteredFlow>();
 const listeners = new Set<() => void>();
 
-/** The signed-in account's change of its number or address. It lasts as long as the session. */
+/** The flow for the signed-in account's phone number or e-mail address. It is the same one until the session ends. */
 export function getContactFieldFlow(role: UserRole, kind: ContactKind): ContactFieldFlow {
   const { token, profile } = useAuthStore.getState();
   const key = keyOf(role, kind);
@@ -36,13 +36,13 @@ export function getContactFieldFlow(role: UserRole, kind: ContactKind): ContactF
   return flow;
 }
 
-/** What is known of the change; null if no page has asked for its flow yet. */
+/** The state of that flow. Null if no page has used it yet. */
 export function peekContactField(role: UserRole, kind: ContactKind): ContactFieldState | null {
   const known = flows.get(keyOf(role, kind));
   return known?.account.isCurrent() ? known.flow.getState() : null;
 }
 
-/** Calls the listener after every change of any of them; answers "unsubscribe". */
+/** Calls the listener after every change of any flow. Returns the function that unsubscribes. */
 export function subscribeContactFields(listener: () => void): () => void {
   listeners.add(listener);
   return () => {
@@ -60,7 +60,7 @@ function createFlow(account: ContactAccount, kind: ContactKind): ContactFieldFlo
   let isReviewOutdated = false;
   let readPhone = '';
 
-  /** A number that was changed elsewhere: the next sign-in depends on it. */
+  /** If the number was changed elsewhere, the profile takes the new one, which the next sign-in offers. */
   const followPhone = ({ loaded, phase, current }: ContactFieldState) => {
     if (kind !== 'phone' || !loaded || phase !== 'editing' || current === readPhone) return;
     readPhone = current;
@@ -107,7 +107,7 @@ function createFlow(account: ContactAccount, kind: ContactKind): ContactFieldFlo
   return flow;
 }
 
-/** A page that fails must not stop the change that it listens to. */
+/** A listener that throws must not stop the change. */
 function tell(listener: () => void): void {
   try {
     listener();

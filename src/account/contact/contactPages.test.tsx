@@ -50,7 +50,7 @@ beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
   clearOtpRequestCooldown('phone-change:rider:an');
-  sessions += 1; // each test meets flows of its own
+  sessions += 1; // gives each test its own flows
   setApiAuthToken(`token ${sessions}`);
   const profile = { id: 'an', role: 'rider', phone: OLD } as const;
   useAuthStore.setState({ token: `token ${sessions}`, role: 'rider', profile });
@@ -61,7 +61,7 @@ afterEach(async () => {
   jest.useRealTimers();
 });
 
-test('a photo that is still on its way when the number changes proves nothing for the new one', async () => {
+test('a photo whose upload ends after the number was changed does not count for the new number', async () => {
   const server = startServer({ [`POST ${CHANGE}/uploads`]: { data: { url: '/uploads/1.jpg' }, afterMs: 5_000 } });
   const phone = () => screen.getByLabelText('Số điện thoại');
   await render(<ContactFieldEditor role="rider" kind="phone" onBack={() => {}} />, { wrapper: OnScreen });
@@ -79,7 +79,7 @@ test('a photo that is still on its way when the number changes proves nothing fo
   expect(server.calls()).not.toContain(`POST ${CHANGE}/request`);
 });
 
-test('the first digit of the account’s number can be corrected before a 0', async () => {
+test('the first digit of the account’s number can be replaced, also if a 0 follows it', async () => {
   startServer();
   const phone = () => screen.getByLabelText('Số điện thoại');
   await render(<ContactFieldEditor role="rider" kind="phone" onBack={() => {}} />, { wrapper: OnScreen });
@@ -89,7 +89,7 @@ test('the first digit of the account’s number can be corrected before a 0', as
   expect(phone().props.value).toBe('701234567');
 });
 
-test('a phone that ends the app behind the camera has number and photo when the form opens again', async () => {
+test('if the phone closes the app while the camera is open, the form opens again with number and photo', async () => {
   const UPLOAD = `POST ${CHANGE}/uploads`;
   const server = startServer({ [UPLOAD]: { data: { url: '/uploads/1.jpg' } } });
   const open = async () => {
@@ -109,7 +109,7 @@ test('a phone that ends the app behind the camera has number and photo when the 
   expect(screen.getByRole('button', { name: 'Xem Thông tin thuê bao' })).toBeTruthy();
 });
 
-test('no code is asked for before one is out, or may be; after a new address the editor closes', async () => {
+test('the page for the code appears only if one may have been sent; once it was sent to an address, the editor closes', async () => {
   clearOtpRequestCooldown('email:rider:an');
   const email = 'moi@gmail.com';
   const code = { challenge: 'c1', serverTime: inMs(0), expiresAt: inMs(5 * MINUTE) };
@@ -141,7 +141,7 @@ test('no code is asked for before one is out, or may be; after a new address the
   expect(isCodePage()).toBe(false);
 });
 
-test('on a dead line the dialog can be left, and the request goes on', async () => {
+test('the dialog can be closed while its request has no answer, and the request goes on', async () => {
   clearOtpRequestCooldown('email:rider:an');
   const ask = 'POST /me/email-verification/request';
   const server = startServer({ [ask]: 'silent' });
@@ -158,8 +158,8 @@ test('on a dead line the dialog can be left, and the request goes on', async () 
   expect(server.calls()).toContain(ask);
 });
 
-test('each photo that does not arrive is told', async () => {
-  const removeBridge = installNetworkAlertBridge(); // shows general news of the connection once a minute
+test('each failed upload of a photo shows an alert', async () => {
+  const removeBridge = installNetworkAlertBridge(); // shows the general network notice at most once a minute
   startServer({ [`POST ${CHANGE}/uploads`]: 'lost' });
   await render(<ContactFieldEditor role="rider" kind="phone" onBack={() => {}} />, { wrapper: OnScreen });
   await later(500);
@@ -183,7 +183,7 @@ function Phone({ phoneOnly }: { phoneOnly?: boolean }) {
   );
 }
 
-test('a list keeps up with a change while somebody looks at it, and is drawn anew only for news', async () => {
+test('a list is reloaded while it is visible, and drawn again only if something has changed', async () => {
   const server = startServer();
   const reads = () => server.calls().filter((call) => call === `GET ${CHANGE}`).length;
   await render(<Phone />, { wrapper: OnScreen });
@@ -218,14 +218,14 @@ test('a list keeps up with a change while somebody looks at it, and is drawn ane
   }
 });
 
-test('a page that only warns reads once at each visit, and never the address', async () => {
+test('a page that only warns reads the phone change once at each visit, and the e-mail address never', async () => {
   const server = startServer({ [`GET ${CHANGE}`]: () => ({ data: aRequest({ requestExpiresAt: inMs(MINUTE) }) }) });
   await render(<Phone phoneOnly />, { wrapper: OnScreen });
   await later(500);
   expect(screen.getByText(/submitted warned/)).toBeTruthy();
   const before = server.calls().length;
   await later(MINUTE);
-  expect(screen.getByText(/0901234567 settled/)).toBeTruthy(); // the time of the request is over
+  expect(screen.getByText(/0901234567 settled/)).toBeTruthy(); // the request has expired
   expect(server.calls()).toHaveLength(before);
   expect(server.calls()).not.toContain('GET /me/email-verification');
 });

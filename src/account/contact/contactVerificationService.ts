@@ -22,16 +22,16 @@ const readers: { [Kind in ContactKind]: (role: UserRole, signal: AbortSignal) =>
     },
   };
 
-/** What a change of phone and of e-mail have in common. */
+/** The calls that changes of the phone number and of the e-mail address have in common. */
 export const contactVerificationService = {
-  /** The open request, or a rejected one that nobody has acknowledged. */
+  /** The open request, or a rejected one that the user has not acknowledged. */
   get: <Kind extends ContactKind>(
     role: UserRole,
     kind: Kind,
     signal: AbortSignal,
   ): Promise<OpenRequests[Kind] | null> => readers[kind](role, signal),
 
-  /** The user has read why a request was rejected: the server forgets it. */
+  /** The user has read why a request was rejected. The server does not return it any more after that. */
   async acknowledge(role: UserRole, kind: ContactKind, requestId: string, signal: AbortSignal): Promise<void> {
     const { profile, token } = useAuthStore.getState();
     const phonePath = role === 'driver' ? '/drivers/me/phone-change' : '/me/rider-phone-change';

@@ -12,7 +12,7 @@ export function emailFieldAdapter(account: ContactAccount): ContactKindAdapter {
   const { role } = account;
   const { signal } = new AbortController(); // nothing aborts it
   const { read, save, takeOver, remove } = role === 'driver' ? driverEmail(account) : riderEmail();
-  let proof: string | null = null; // saves the address again when the first answer was lost
+  let proof: string | null = null; // kept after a lost answer, so that the address can be saved with it again
 
   return {
     readCurrent: read,

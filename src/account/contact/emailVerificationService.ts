@@ -5,21 +5,21 @@ import { requestWithDeadline } from '@/core/api/requestWithDeadline';
 import { useAuthStore } from '@/core/session/authStore';
 import { otpRequestKey, requestOtpOnce } from '@/core/signIn/otpRequests';
 
-/** A code that is on its way to an address. Its end counts from the `serverTime` of the same answer. */
+/** A code that was sent to an e-mail address. `expiresAt` and `serverTime` are both times of the server's clock. */
 export interface EmailCode {
-  /** Goes back with the code. */
+  /** Sent back to the server with the code. */
   challenge: string;
   expiresAt: string;
   serverTime: string;
-  /** NaN when the server names no wait. */
+  /** NaN if the server names no wait. */
   retryAfterSec: number;
 }
 
-/** The new address that the account is proving. */
+/** The open verification of a new e-mail address. */
 export interface EmailVerificationRequest extends EmailCode {
   requestId: string;
   email: string;
-  /** Open while PENDING or ACTIVE. Else REJECTED. */
+  /** PENDING or ACTIVE while it is open, otherwise REJECTED. */
   status: string;
   rejectionReason?: string | null;
 }
@@ -56,7 +56,7 @@ const post = (step: string, body: object, signal: AbortSignal): Promise<unknown>
 
 export const normalizeEmail = (email: string): string => email.trim().toLowerCase();
 
-/** An answer without its record is no answer. */
+/** Throws if the answer holds no verification. */
 export const readEmailVerification = (answer: unknown): EmailVerificationRequest =>
   requireRecord(answer, record(EMAIL_VERIFICATION), 'requestId');
 
@@ -65,7 +65,7 @@ export const isEmailSecret = (secret: unknown): boolean =>
   typeof secret === 'string' && secret !== '' && secret.length <= LONGEST_CHALLENGE;
 
 export const emailVerificationService = {
-  /** Has a code sent to the address, at most one in five minutes. */
+  /** Requests a code for the address, at most one in five minutes. */
   request(email: string, signal: AbortSignal): Promise<EmailCode> {
     const { profile, role, token } = useAuthStore.getState();
     return requestOtpOnce(
@@ -78,7 +78,7 @@ export const emailVerificationService = {
     );
   },
 
-  /** Answers the proof that the address is the user's. The same code may be sent again when the answer was lost. */
+  /** Returns the proof that the address is the user's. If the answer was lost, the same code may be sent again. */
   async verify(email: string, challenge: string, code: string, signal: AbortSignal): Promise<string> {
     const answer = await post('verify', { email, challenge, code }, signal);
     const { email: provenEmail, proof, expiresAt, serverTime } = isRecord(answer) ? answer : {};

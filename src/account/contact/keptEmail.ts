@@ -6,17 +6,17 @@ import type { ContactAccount } from './contactAccount';
 import type { ContactValue } from './contactFieldAdapter';
 import { mayHaveArrived, sendWhenConnected } from './sendWhenConnected';
 
-/** Where an account keeps its e-mail address. */
+/** How the e-mail address of an account is read and saved. */
 interface KeptEmail {
   read(): Promise<ContactValue>;
   save(email: string, emailVerificationProof: string): Promise<unknown>;
   /** Takes a saved address over into the app. */
   takeOver(): Promise<void>;
-  /** Only where the account can do without one. */
+  /** Missing if the account needs an address. */
   remove?(): Promise<void>;
 }
 
-/** A rider's address lies in the account. */
+/** A rider's address is part of the account. */
 export function riderEmail(): KeptEmail {
   const read = () => readPrivateProfile('');
   return {
@@ -26,7 +26,7 @@ export function riderEmail(): KeptEmail {
       sendWhenConnected((sending) => profileService.updateMe({ email, emailVerificationProof }, sending)),
 
     async takeOver() {
-      // The accepted documents are long, and nobody looks for them in the session.
+      // The accepted documents are long, and nothing reads them from the session.
       const { legalAcceptances: _documents, ...profile } = await profileService.getMe({
         force: true,
         skipNetworkNotice: true,
@@ -46,7 +46,7 @@ export function riderEmail(): KeptEmail {
   };
 }
 
-/** A driver's address lies in the dossier. */
+/** A driver's address is part of the dossier. */
 export function driverEmail(account: ContactAccount): KeptEmail {
   const { signal } = new AbortController(); // nothing aborts it
   let known: { dossier: string; reading: ContactValue } | null = null;
@@ -58,7 +58,10 @@ export function driverEmail(account: ContactAccount): KeptEmail {
   };
 
   return {
-    /** The private profile is read once for each state of the dossier: pages read the address every few seconds. */
+    /**
+     * Pages read the address every few seconds. So the private profile is read again only after the dossier has
+     * changed.
+     */
     async read() {
       const { applicationId, revision, source, fields } = await readDossier();
       const verified = fields.find(({ key, status }) => key === 'email' && status === 'VERIFIED')?.value;
@@ -92,7 +95,10 @@ export function driverEmail(account: ContactAccount): KeptEmail {
   };
 }
 
-/** `verified`: the address that counts all the same. With null, an account without a private profile is a failure. */
+/**
+ * `verified` is the verified address that is already known, or an empty text. If it is null, a missing private profile
+ * is a failure.
+ */
 async function readPrivateProfile(verified: string | null): Promise<ContactValue> {
   try {
     const { email, emailUnverified } = await profileService.getPrivateProfile({ force: true, skipNetworkNotice: true });

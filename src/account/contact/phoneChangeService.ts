@@ -12,18 +12,18 @@ import { otpRequestKey, requestOtpOnce } from '@/core/signIn/otpRequests';
 import { driverService } from '@/rides/service/driverService';
 import { profileService } from '@/wallet/profileService';
 
-/** One change of the account's number. Its times count from the `serverTime` of the same answer. */
+/** One change of the account's phone number. Its times are those of the server's clock, like `serverTime`. */
 export interface PhoneChangeRequest {
   requestId: string;
   /** The new number. */
   phone: string;
-  /** Open while PENDING (an operator looks at it) or ACTIVE. Else REJECTED or APPLIED. */
+  /** PENDING (an operator checks it) or ACTIVE while it is open, then REJECTED or APPLIED. */
   status: string;
   serverTime: string;
   requestExpiresAt: string;
-  /** End of the last code. Empty: none was sent yet. */
+  /** When the last code expires. Empty if none was sent yet. */
   otpExpiresAt?: string | null;
-  /** NaN when the server names no wait, which it must. */
+  /** NaN if the server names no wait, although it must. */
   retryAfterSec: number;
   rejectionReason?: string | null;
   /** The photo that came with the request. */
@@ -32,7 +32,7 @@ export interface PhoneChangeRequest {
 
 export interface PhoneChangeResult {
   request: PhoneChangeRequest;
-  /** Takes the place of the session that the change was made in. */
+  /** Replaces the session in which the change was made. */
   session: AuthSession;
   /** A driver's dossier after the change. */
   onboarding?: unknown;
@@ -52,7 +52,7 @@ const PHONE_CHANGE: Readers<PhoneChangeRequest> = {
   subscriberInfoProofUrl: text,
 };
 
-/** An answer without its record is no answer. */
+/** Throws if the answer holds no phone change. */
 const readRequest = (answer: unknown): PhoneChangeRequest => requireRecord(answer, record(PHONE_CHANGE), 'requestId');
 
 function readResult(answer: unknown): PhoneChangeResult {
@@ -66,7 +66,7 @@ function readResult(answer: unknown): PhoneChangeResult {
 interface Family {
   role: UserRole;
   path: string;
-  /** For riders, the pages tell by themselves when the connection is gone. */
+  /** True for riders: their pages say by themselves that the connection is gone. */
   skipNetworkNotice: boolean;
 }
 
@@ -85,13 +85,13 @@ function createPhoneChangeService({ role, path, skipNetworkNotice }: Family) {
     call({ method: 'post', url: `${path}/${step}`, data }, signal);
 
   return {
-    /** The open request, or a rejected one that nobody has acknowledged. */
+    /** The open request, or a rejected one that the user has not acknowledged. */
     async getMine(signal: AbortSignal): Promise<PhoneChangeRequest | null> {
       const answer = await call({ url: path }, signal);
-      return answer ? readRequest(answer) : null; // nothing: null, or an empty body
+      return answer ? readRequest(answer) : null; // no open request: null, or an empty body
     },
 
-    /** Has a code sent to the new number, at most one in five minutes. */
+    /** Requests a code for the new number, at most one in five minutes. */
     request(phone: string, signal: AbortSignal, subscriberInfoProofUrl?: string): Promise<PhoneChangeRequest> {
       const { profile, token } = useAuthStore.getState();
       const body = { phone, ...(subscriberInfoProofUrl ? { subscriberInfoProofUrl } : {}) };
@@ -109,7 +109,7 @@ function createPhoneChangeService({ role, path, skipNetworkNotice }: Family) {
       return readResult(answer);
     },
 
-    /** What the code has changed. Refused while it has changed nothing. */
+    /** The result of an accepted code. Refused if no code of this request was accepted. */
     async result(requestId: string, signal: AbortSignal): Promise<PhoneChangeResult> {
       const answer = await call({ url: `${path}/result/${pathId(requestId)}` }, signal);
       if (role === 'driver') forgetAccount(role);
@@ -122,7 +122,7 @@ function createPhoneChangeService({ role, path, skipNetworkNotice }: Family) {
   };
 }
 
-/** What was read before the change shows the old number. */
+/** Profiles that were read before the change still show the old number. */
 function forgetAccount(role: UserRole): void {
   if (role === 'driver') driverService.invalidateProfile();
   profileService.invalidateProfile();

@@ -35,7 +35,7 @@ export function phoneFieldAdapter(account: ContactAccount): ContactKindAdapter {
       : profileService.getMe({ force: true, skipNetworkNotice: true });
   const readCurrent = async () => ({ current: (await readAccount()).phone ?? '' });
 
-  /** The server has changed the number, but no longer knows by which request: the session stays the one it was. */
+  /** For a changed number whose result the server does not return any more: the present session goes on. */
   const takeOverNumber = async () => {
     const { phone } = await readAccount();
     await useAuthStore.getState().syncProfile({ id, role, phone: phone ?? '' });
@@ -93,7 +93,10 @@ export function phoneFieldAdapter(account: ContactAccount): ContactKindAdapter {
   };
 }
 
-/** Begins before the new session is stored: whenever the app ends, the next sign-in offers a number that exists. */
+/**
+ * Called before the new session is stored. If the app is closed in between, the next sign-in already offers the new
+ * number.
+ */
 function rememberForSignIn({ role }: ContactAccount, phone: string): void {
   setRememberedPhone(role, phone).catch(() => {});
 }

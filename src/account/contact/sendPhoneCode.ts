@@ -6,8 +6,9 @@ import { contactOtpOutcomeUncertain } from './contactChangeRules';
 import { type PhoneChangeRequest, type PhoneChangeResult, phoneChangeServiceOf } from './phoneChangeService';
 
 /**
- * Sends the code that changes the account's number. Accepted, it ends the session and the old number within minutes, also
- * when the app never hears of it: the phone notes it first, and looks what has become of it at the next start or sign-in.
+ * Sends the code that changes the account's number. An accepted code ends the session and the old number within
+ * minutes, even if its answer is lost. So the phone stores a note first, and the next start or sign-in finds out what
+ * became of the code.
  */
 export async function sendPhoneCode(
   role: UserRole,
@@ -21,7 +22,8 @@ export async function sendPhoneCode(
   try {
     return await phoneChangeServiceOf(role).verify(requestId, code, signal);
   } catch (error) {
-    const isRefused = !contactOtpOutcomeUncertain(error) && answerStatus(error) !== 401; // an ended session says nothing
+    // A 401 says only that the session has ended.
+    const isRefused = !contactOtpOutcomeUncertain(error) && answerStatus(error) !== 401;
     if (isRefused) void forgetPhoneMove(role);
     throw error;
   }

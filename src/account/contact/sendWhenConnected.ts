@@ -3,8 +3,8 @@ import { createNetworkAction } from '@/core/network/networkAction';
 import { contactOtpOutcomeUncertain } from './contactChangeRules';
 
 /**
- * Sends what a press has set off, and nothing aborts it any more. Waits for the connection first: what was never sent has
- * changed nothing, and no code was asked for.
+ * Waits for the connection, then sends. If the phone stays offline, nothing is sent, so nothing has changed and no code
+ * was requested. Once sent, the request is not aborted, even if the user leaves.
  */
 export async function sendWhenConnected<Answer>(send: (signal: AbortSignal) => Promise<Answer>): Promise<Answer> {
   const { signal } = new AbortController();
@@ -25,5 +25,5 @@ export async function sendWhenConnected<Answer>(send: (signal: AbortSignal) => P
   }
 }
 
-/** Whether a failed write may have been carried out all the same. */
+/** Whether the server may have carried out the failed write. */
 export const mayHaveArrived = (error: unknown): boolean => !wasNeverSent(error) && contactOtpOutcomeUncertain(error);

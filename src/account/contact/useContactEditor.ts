@@ -16,7 +16,9 @@ import type { ContactKind } from './contactVerificationService';
 import { useContactReloads } from './useContactReloads';
 import { useContactSubscriberProof } from './useContactSubscriberProof';
 
-/** What a user does to the phone number or e-mail address of their account, from typing it to the code that proves it. */
+/**
+ * What the pages that change a phone number or e-mail address show and do, from typing the value to entering the code.
+ */
 export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () => void, { needsProof = true } = {}) {
   const flow = useContactFieldFlow(role, kind);
   const latest = useSyncExternalStore(flow.subscribe, flow.getState);
@@ -26,7 +28,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
   const view = contactEditorView({ role, kind, state, proofUrl: proof.photo?.url, needsProof });
   const lockSeconds = useSecondsUntil(state.lockUntil);
   const cooldown = useCodeCooldown(role, kind);
-  const retrySeconds = !state.busy && view.canSend && view.value ? cooldown : 0; // an address is removed without a code
+  const retrySeconds = !state.busy && view.canSend && view.value ? cooldown : 0; // removing an address needs no code
   const [hasTriedToSend, setTriedToSend] = useState(false);
   const [code, setCode] = useState('');
   const isCodeSent = useRef(false);
@@ -44,7 +46,8 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
   const isSeen = useScreenSeen();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new state may be the last one
   useEffect(() => {
-    if (isSeen && isDone(flow.getState(), sentEmail.current)) leave(); // an edit that has just begun is no longer "applied"
+    // Reads the state again, because `beginEditing` may have changed it since `latest`.
+    if (isSeen && isDone(flow.getState(), sentEmail.current)) leave();
   }, [flow, latest, isSeen]);
 
   const send = () => {
@@ -52,22 +55,23 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     setTriedToSend(true);
     if (view.fault) return;
     if (kind === 'email') sentEmail.current = view.value;
-    setCode(''); // what was typed of the last one
+    setCode(''); // clears the digits of the previous code
     setSentForm({ ...flow.getState(), busy: true, error: null });
     void flow.request(view.value, view.proofUrl).then(() => {
-      if (!isDone(flow.getState(), sentEmail.current)) setSentForm(null); // else the editor closes with it
+      // If it is done, the editor closes with the form still shown.
+      if (!isDone(flow.getState(), sentEmail.current)) setSentForm(null);
     });
   };
-  /** Asks the server what became of the last step, or whether the code still counts. */
+  /** Asks the server what became of the last step, or whether the code is still valid. */
   const askAgain = () => void flow.retry();
 
   return {
     state,
     view,
     proof,
-    /** What stands in the field; of a phone number the digits behind "+84". */
+    /** The text in the field. For a phone number, the digits after "+84". */
     shown: shownDraft(kind, state),
-    /** Why the last press on "send" has sent nothing, until that is mended. */
+    /** Why the last press on "send" has sent nothing. Null again once the user types. */
     fault: hasTriedToSend ? view.fault : null,
     code,
     lockSeconds,
@@ -76,7 +80,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     type(text: string) {
       if (flow.getState().busy) return;
       const draft = kind === 'phone' ? editedNationalInput(shownDraft(kind, flow.getState()), text) : text;
-      if (normalizeContact(kind, draft) !== view.value) proof.remove(); // it proves one number
+      if (normalizeContact(kind, draft) !== view.value) proof.remove(); // the photo belongs to one number
       setTriedToSend(false);
       flow.updateDraft(draft);
     },
@@ -113,7 +117,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
   };
 }
 
-/** A whole number has its leading "0". One that is being typed has none, or needs it: see `editedNationalInput`. */
+/** A complete number is shown without its leading "0", an incomplete one as it was typed: see `editedNationalInput`. */
 const shownDraft = (kind: ContactKind, { draft }: ContactFieldState) =>
   kind === 'phone' && draft.length >= PHONE_INPUT_MAX_LENGTH ? vietnamPhoneNationalInput(draft) : draft;
 
@@ -131,7 +135,10 @@ function useContactFieldFlow(role: UserRole, kind: ContactKind) {
   return useMemo(() => getContactFieldFlow(role, kind), [role, kind, token, accountId]);
 }
 
-/** The value has changed. An e-mail address also lets the user go once its code is out: the code comes later, elsewhere. */
+/**
+ * Whether the editor can close: the value has changed, or the code for a new e-mail address was sent. The user enters
+ * that code when they open the editor again.
+ */
 function isDone({ phase, busy, error, pending }: ContactFieldState, sentEmail: string | null): boolean {
   if (phase === 'applied') return true;
   return phase === 'pending' && !busy && !error && sentEmail !== null && pending?.target === sentEmail;

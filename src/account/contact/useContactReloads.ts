@@ -4,7 +4,7 @@ import type { ContactFieldFlow } from './contactFieldFlow';
 
 const RELOAD_MS = 5_000;
 
-/** The flows that somebody looks at. A list and the editor above it share one clock. */
+/** The flows of visible pages. A list and the editor above it share one timer. */
 const watched = new Map<ContactFieldFlow, { watchers: number; clock: ReturnType<typeof setInterval> }>();
 
 function watch(flow: ContactFieldFlow): () => void {

@@ -8,7 +8,7 @@ import { isValidAuthPhone } from '@/core/text/vietnamPhone';
 import { showAlert } from '@/platform/alert';
 import { interruptedKycPhoto, launchKycCamera, launchPhoneSubscriberProofLibrary } from '@/ui/photos/photoCapture';
 
-/** A photo of what the operator's text message says about the owner of a phone number. */
+/** A photo of the text message in which the phone company names the owner of a number. */
 export interface SubscriberProofPhoto {
   /** On this phone. */
   uri: string;
@@ -33,8 +33,8 @@ const UPLOADS: Record<UserRole, string> = {
 };
 
 /**
- * The proof for the number that the user enters, uploaded as soon as it is taken. It belongs to one number: whoever
- * changes `phone` removes it, and a photo that is still on its way to the server then is dropped.
+ * The photo for the number that the user enters. It is uploaded as soon as it is taken, and belongs to one number: the
+ * caller removes it when `phone` changes, and a photo that is still being uploaded then is dropped.
  */
 export function useContactSubscriberProof(role: UserRole, phone: string): SubscriberProof {
   const startPicking = usePermissionAction(phone);

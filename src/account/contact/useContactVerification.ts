@@ -9,9 +9,9 @@ import type { ContactKind } from './contactVerificationService';
 import { useContactReloads } from './useContactReloads';
 
 export interface ContactVerification {
-  /** How far the change of this field has come; nothing when none is under way. */
+  /** How far the change of this field has come. Undefined if there is none. */
   status(kind: ContactKind): ProfileVerificationStatus | undefined;
-  /** The value to show; nothing while the server has not said it. */
+  /** The value to show. Undefined until it was read. */
   value(kind: ContactKind): string | undefined;
   /** The change of the phone number was refused, or an operator looks at it. */
   phoneReviewWarning: boolean;
@@ -45,7 +45,7 @@ function useContactField(role: UserRole, kind: ContactKind, enabled: boolean, is
   return state;
 }
 
-/** A status also changes by itself, when the time of a request runs out. */
+/** The status also changes without an event, when the request expires. */
 function useRedrawAt(moment = 0): void {
   const [, redraw] = useState({});
   useEffect(() => {
@@ -56,7 +56,7 @@ function useRedrawAt(moment = 0): void {
   }, [moment]);
 }
 
-/** The request goes on when its code has lapsed: another one can be asked for. */
+/** A request is still open when its code has expired, because another code can be requested. */
 const isWaiting = (field: ContactFieldState | null): boolean =>
   (field?.phase === 'pending' || field?.phase === 'expired') &&
   field.pending !== null &&

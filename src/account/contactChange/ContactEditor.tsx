@@ -6,7 +6,7 @@ import { PhoneField } from '../contact/PhoneField';
 import { RiderPhoneChangeModal } from './RiderPhoneChangeModal';
 import { useFirstPhone } from './useFirstPhone';
 
-/** The first phone number of a rider who signed up without one. There is none to move away from: it is simply saved. */
+/** Saves the first phone number of a rider who signed up without one. This needs no code. */
 export function ContactEditor({ onBack }: { onBack: () => void }) {
   const { knownPhone, step, ...phone } = useFirstPhone(onBack);
   if (knownPhone) return <RiderPhoneChangeModal typed={phone.national} onClose={onBack} />;

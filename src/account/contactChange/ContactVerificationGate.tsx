@@ -14,11 +14,13 @@ interface ContactVerificationGateProps {
   role: UserRole;
   kind: ContactKind;
   onBack: () => void;
-  /** What the user came for. */
+  /** The page that the user wanted to open. */
   children: ReactNode;
 }
 
-/** A change that was refused comes first: the user reads why, and says so, before they enter another value. */
+/**
+ * If the last change was refused, the user first reads why and acknowledges it. Only then can they enter another value.
+ */
 export function ContactVerificationGate({ role, kind, onBack, children }: ContactVerificationGateProps) {
   const { request, error, busy, load, acknowledge } = useRefusedChange(role, kind, onBack);
   if (request !== undefined && request?.status !== 'REJECTED') return children;

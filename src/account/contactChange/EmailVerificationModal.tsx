@@ -1,7 +1,10 @@
 import { ContactOtpEntry } from '../contact/ContactOtpEntry';
 import { type EmailCodeOptions, useEmailCode } from './useEmailCode';
 
-/** The entry of the code that proves one e-mail address. Another address or session needs another one. */
+/**
+ * The page where the user enters the code for one e-mail address. Its `key` must change with the address and the
+ * account.
+ */
 export function EmailVerificationModal(options: EmailCodeOptions) {
   const { entry, waits, isOpen, cancel, askAgain } = useEmailCode(options);
   return (

@@ -14,7 +14,7 @@ import { useContactEditor } from '../contact/useContactEditor';
 
 interface PhoneChangePageProps {
   role: UserRole;
-  /** Called once: the account has its new number, or the user has given up. */
+  /** Called once: when the account has its new number, or when the user leaves. */
   onBack: () => void;
   onHelp?: () => void;
   /** Stands above the number. */
@@ -52,7 +52,7 @@ export function PhoneChangePage({ role, onBack, onHelp, heading }: PhoneChangePa
   );
 }
 
-/** For a failure without a reason. */
+/** The text for an error that has none. */
 function failureText({ loaded, pending }: ContactFieldState): string {
   if (!loaded) return 'Chưa tải được thông tin số điện thoại.';
   return pending ? 'Chưa cập nhật được số điện thoại. Vui lòng thử lại.' : 'Chưa gửi được yêu cầu cấp mã.';

@@ -8,7 +8,10 @@ import { ContactVerificationGate } from './ContactVerificationGate';
 
 type Props = NativeStackScreenProps<RiderRoutes, 'RiderContactEdit'>;
 
-/** The rider's phone number or e-mail address. Another account or field begins anew; a new session after a change does not. */
+/**
+ * Edits the rider's phone number or e-mail address. The page starts anew for another account or field, but not for the
+ * new session after a changed number.
+ */
 export function RiderContactEditScreen({ route, navigation }: Props) {
   const { field } = route.params;
   const accountId = useAuthStore((state) => state.profile?.id);

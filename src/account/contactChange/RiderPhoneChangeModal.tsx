@@ -3,12 +3,12 @@ import { getContactFieldFlow } from '../contact/contactFields';
 import { PhoneChangePage } from './PhoneChangePage';
 
 interface RiderPhoneChangeModalProps {
-  /** What the rider has entered already: the digits behind "+84". */
+  /** The digits after "+84" that the rider has already entered. */
   typed: string;
   onClose: () => void;
 }
 
-/** For a rider whose account has a number already: they move to another one. */
+/** Changes the number of a rider whose account turned out to have one already. */
 export function RiderPhoneChangeModal({ typed, onClose }: RiderPhoneChangeModalProps) {
   useEffect(() => {
     const flow = getContactFieldFlow('rider', 'phone');

@@ -37,13 +37,13 @@ let sessions = 0;
 beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
-  sessions += 1; // each test meets a change of its own
+  sessions += 1; // gives each test its own change
   clearOtpRequestCooldown('phone-change:driver:hung');
   setApiAuthToken(`token ${sessions}`);
   useAuthStore.setState({ token: `token ${sessions}`, role: 'driver', profile: driver('0907654321') });
 });
 
-test('a driver reads what is wrong, and is done though the answer to the code came while they read the help', async () => {
+test('a driver changes their number, although the first reading fails and the answer to the code is lost while they read the help', async () => {
   const server = scriptServer({
     'GET /drivers/me': [{ status: 400 }, { data: { id: 'hung', phone: '0907654321' } }],
     [`GET ${CHANGE}`]: { data: null },
@@ -80,7 +80,7 @@ test('a driver reads what is wrong, and is done though the answer to the code ca
   expect(server.calls().filter((call) => call.endsWith('/verify'))).toHaveLength(1);
 });
 
-test('a mistyped number is put right once its code has lapsed: a look at another app does not bring it back', async () => {
+test('after the code for a mistyped number has expired, the corrected number stays in the field, also after a visit to another app', async () => {
   const typed = () => screen.getByLabelText('Số điện thoại').props.value;
   const sent = aRequest('ACTIVE');
   scriptServer({

@@ -4,16 +4,16 @@ import { type EmailCode, isEmailSecret } from '../contact/emailVerificationServi
 const LONGEST_CODE_MS = 300_000;
 const LONGEST_WAIT_SECONDS = 900;
 
-/** A code on its way to an address. Moments are those of `steadyNow()`. */
+/** A code that was sent to an e-mail address. Times are those of `steadyNow()`. */
 export interface EmailChallenge {
-  /** Goes back with the code. */
+  /** Sent back to the server with the code. */
   token: string;
   expiresAt: number;
-  /** From then on another code may be asked for. */
+  /** When another code may be requested. */
   retryAt: number;
 }
 
-/** The code that an answer of the server speaks of; null: it has lapsed. Fails when the answer cannot be right. */
+/** Reads the code from an answer of the server. Null if it has expired. Throws if the answer cannot be right. */
 export function readEmailChallenge(answer: EmailCode, now = steadyNow()): EmailChallenge | null {
   const { challenge, expiresAt, serverTime, retryAfterSec } = answer;
   const validMs = Date.parse(expiresAt) - Date.parse(serverTime);

@@ -82,7 +82,7 @@ afterEach(async () => {
   jest.useRealTimers();
 });
 
-test('a code is sent, looked up in another app, corrected, and its proof handed back', async () => {
+test('the user looks the code up in another app and corrects a wrong one, and the form gets the proof', async () => {
   const { server, start, outcome } = await saveAddress({
     [VERIFY]: [{ status: 400, data: { code: 'EMAIL_VERIFICATION_INVALID' } }, aProof],
   });
@@ -102,7 +102,7 @@ test('a code is sent, looked up in another app, corrected, and its proof handed 
   expect(server.calls().filter((call) => call === REQUEST)).toHaveLength(1);
 });
 
-test('a code that is out already is taken over, and one without a clear answer is sent again', async () => {
+test('a code that was sent before is still used, and is sent again if its answer was lost', async () => {
   const { server, outcome } = await saveAddress({
     [OPEN]: () => ({ data: aCode() }),
     [VERIFY]: ['lost', aProof],
@@ -117,7 +117,7 @@ test('a code that is out already is taken over, and one without a clear answer i
   expect(server.calls()).toEqual([OPEN, VERIFY, VERIFY]);
 });
 
-test('after the code for one address, that for another has to wait, and the page says for how long', async () => {
+test('after the code for one address, the user has to wait for a code to another, and sees for how long', async () => {
   const { outcome } = await saveAddress();
   await fireEvent.press(screen.getByLabelText('Quay lại'));
   await later(0);
@@ -131,7 +131,7 @@ test('after the code for one address, that for another has to wait, and the page
   expect(second.outcome()).toBe('cancelled');
 });
 
-test('too many wrong codes for one address: its cells stay closed, those of another are open', async () => {
+test('too many wrong codes for one address lock the entry for that address only', async () => {
   const isClosedFor = async (email: string) => {
     await screen.unmount();
     await saveAddress({ [OPEN]: () => ({ data: aCode({ email }) }) }, email);

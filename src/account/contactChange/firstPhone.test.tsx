@@ -67,7 +67,7 @@ let sessions = 0;
 beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
-  sessions += 1; // each test meets a change of its own
+  sessions += 1; // gives each test its own change
   clearOtpRequestCooldown('phone-change:rider:an');
   setApiAuthToken(`token ${sessions}`);
   useAuthStore.setState({ token: `token ${sessions}`, role: 'rider', profile: anAccount() });
@@ -78,7 +78,7 @@ afterEach(async () => {
   jest.useRealTimers();
 });
 
-test('a look at another app cuts off a save that has reached the server: the rider is done when they return', async () => {
+test('if a look at another app aborts a save that has reached the server, the page closes on the return', async () => {
   const server = await openPhone({ 'PATCH /me/rider-phone': 'silent' });
   await enter('Số điện thoại', '+84 912 345 678');
   await press('Lưu');
@@ -93,7 +93,7 @@ test('a look at another app cuts off a save that has reached the server: the rid
 test.each([
   ['first', ''],
   ['changed', OLD],
-])('the first digit of a %s number can be corrected before a 0', async (_, known) => {
+])('the first digit of a %s number can be replaced, also if a 0 follows it', async (_, known) => {
   await openPhone({ 'GET /me/': { data: anAccount(known) } });
   const phone = () => screen.getByLabelText('Số điện thoại');
   await enter('Số điện thoại', '901234567');
@@ -113,10 +113,10 @@ test('a refused number stays in its field', async () => {
   expect(screen.getByLabelText('Số điện thoại').props.value).toBe('912345678');
 });
 
-test('a number that was saved without an answer, then corrected: the account’s number is changed', async () => {
+test('after a save whose answer was lost, a corrected number opens the page that changes the saved one', async () => {
   const error = 'Tài khoản đã có số điện thoại.';
   const server = await openPhone({ 'PATCH /me/rider-phone': [{ status: 503 }, { status: 409, data: { error } }] });
-  server.answer('GET /me/', { status: 400 }); // what became of it cannot be read
+  server.answer('GET /me/', { status: 400 }); // whether it was saved cannot be read
   await enter('Số điện thoại', OLD);
   await press('Lưu');
   pressAlert();
@@ -131,7 +131,7 @@ test('a number that was saved without an answer, then corrected: the account’s
   expect([knownPhone(), screen.getByLabelText('Số điện thoại').props.value]).toEqual([OLD, NEW.slice(1)]);
 });
 
-test('a refused change is read first, and the rider says so', async () => {
+test('after a refused change, the rider first reads why and acknowledges it', async () => {
   const refused = aRequest({ status: 'REJECTED', rejectionReason: 'Ảnh mờ.' });
   const server = await openPhone({ [OPEN]: { data: refused }, [`POST ${CHANGE}/acknowledge`]: { data: {} } });
   expect(screen.getByText('Ảnh mờ.')).toBeTruthy();
@@ -140,7 +140,7 @@ test('a refused change is read first, and the rider says so', async () => {
   expect(server.requests.at(-1)?.body).toEqual({ requestId: 'r1' });
 });
 
-test('without a connection the rider can try again', async () => {
+test('after a failed first reading the rider can try again', async () => {
   const server = await openPhone({ [OPEN]: { status: 503 } });
   await later(30_000);
   expect(screen.getByRole('alert')).toHaveTextContent(/Máy chủ đang bận/);
@@ -149,7 +149,7 @@ test('without a connection the rider can try again', async () => {
   expect(screen.getByLabelText('Số điện thoại')).toBeTruthy();
 });
 
-test('another phone has given the account a number: this one learns it, and can move it', async () => {
+test('if the account got its number on another phone, this phone shows the page that changes it', async () => {
   const server = await openPhone({
     'GET /me/': { data: anAccount(OLD) },
     [`POST ${CHANGE}/request`]: () => ({ data: aRequest() }),
@@ -169,7 +169,7 @@ test('another phone has given the account a number: this one learns it, and can 
   expect(server.calls().filter((call) => call.endsWith('/verify'))).toHaveLength(1);
 });
 
-test('a code without an answer goes again once it is known to have changed nothing; a request that is gone leads back to the number', async () => {
+test('a code whose answer was lost is sent again if it has changed nothing; if its request has ended, the user is back at the number', async () => {
   await openPhone({
     'GET /me/': { data: anAccount(OLD) },
     [OPEN]: [{ data: null }, () => ({ data: aRequest() }), { data: null }],
@@ -189,7 +189,7 @@ test('a code without an answer goes again once it is known to have changed nothi
   expect(screen.getByLabelText('Số điện thoại')).toBeTruthy();
 });
 
-test('who leaves while a code has no answer goes on in the session that came with the new number', async () => {
+test('if the rider leaves while a code has no answer, the app still takes over the session of the new number', async () => {
   const server = await openPhone({
     'GET /me/': { data: anAccount(OLD) },
     [OPEN]: [{ data: null }, () => ({ data: aRequest() }), { data: null }],
@@ -204,7 +204,7 @@ test('who leaves while a code has no answer goes on in the session that came wit
   expect([useAuthStore.getState().token, await getRememberedPhone('rider')]).toEqual(['newer token', NEW]);
 });
 
-test('a server that is away when the rider leaves is asked again, but not behind another app', async () => {
+test('if the server does not answer when the rider leaves, it is asked again, but not in the background', async () => {
   const server = await openPhone({
     'GET /me/': { data: anAccount(OLD) },
     [OPEN]: [{ data: null }, () => ({ data: aRequest() }), { data: null }],
@@ -220,7 +220,7 @@ test('a server that is away when the rider leaves is asked again, but not behind
   expect(asked()).toBeGreaterThan(before);
 
   await appIs('background');
-  await later(5_000); // what is running ends
+  await later(5_000); // running requests end
   const away = asked();
   await later(60_000);
   expect(asked()).toBe(away);

@@ -3,8 +3,8 @@ import { forgetPhoneMove, readPhoneMove } from '@/core/session/rememberedPhones'
 import { getContactFieldFlow } from '../contact/contactFields';
 
 /**
- * Finds out what became of a code whose answer the app never heard. If the number has changed, the app goes on in the
- * session that came with it, before the former one ends. Never fails: without a clear answer the flow asks again by itself.
+ * Finds out what became of a code whose answer was lost. If the number has changed, the app takes over the new session
+ * before the old one ends. Never throws: if the server does not answer, the flow asks again later.
  */
 export async function settlePhoneMove(): Promise<void> {
   const { role, profile } = useAuthStore.getState();

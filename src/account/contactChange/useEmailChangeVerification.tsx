@@ -14,12 +14,11 @@ interface RunningVerification {
 
 interface EmailChangeVerification {
   /**
-   * Has the user prove that a new address is theirs; answers the proof that goes with the save. They will look for the
-   * code in another app: a `signal` that ends in the background would end this, too (see `waitForUser` of
-   * `useAuthAction`).
+   * Lets the user prove that a new address is theirs, and returns the proof that the save needs. They will look the
+   * code up in another app, so `signal` must not be aborted in the background (see `waitForUser` of `useAuthAction`).
    */
   verifyEmail(email: string, signal?: AbortSignal): Promise<string>;
-  /** While a verification runs: to be shown in place of the screen's own content. */
+  /** The page for the code, to be shown in place of the screen's own content. Null if no verification runs. */
   verification: ReactElement | null;
   verifying: boolean;
 }
@@ -68,7 +67,7 @@ export function useEmailChangeVerification(): EmailChangeVerification {
   return { verifyEmail, verification: verification || null, verifying: email !== null };
 }
 
-/** Whether the user has given up or left: the save ends without a word. */
+/** Whether the user has cancelled or left. The save then ends without a message. */
 export const isEmailVerificationCancelled = (error: unknown): boolean =>
   (error as { code?: unknown } | null)?.code === CANCELLED;
 

@@ -29,21 +29,25 @@ interface SentCode {
   code: string;
 }
 
-/** The code for one e-mail address: takes over one that is out already, else asks for one, and has it checked. */
+/**
+ * Gets a code for one e-mail address, and has it checked once the user has entered it. A code that was sent before is
+ * used; without one, a new one is requested.
+ */
 export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) {
   const navigation = useNavigation();
-  const session = useAuthStore.getState(); // another account ends the whole entry
+  const session = useAuthStore.getState(); // read once: for another account, the page is mounted anew
   const { profile } = session;
   const account = signedInAccount(session);
   const role = profile?.role === 'driver' ? 'driver' : 'rider';
   const requestKey = otpRequestKey('email', role, profile?.id ?? '');
-  const lockKey = otpRequestKey('email', role, email); // the code for another address may be entered
+  const lockKey = otpRequestKey('email', role, email); // another address has a lock of its own
   const identity = `${account}:${email}`;
   const action = useAuthAction(identity, navigation);
   const alerts = useStepAlerts(navigation, 'Chưa xác minh được Gmail', account);
 
   const [challenge, setChallenge] = useState<EmailChallenge | null>(null);
-  const [unsettled, setUnsettled] = useState<SentCode | null>(null); // sent, without a clear answer
+  // The code that was sent and whose outcome is unknown.
+  const [unsettled, setUnsettled] = useState<SentCode | null>(null);
   const [mustWait, setMustWait] = useState(false); // the server has no code for this address, and sends none yet
 
   const lockSeconds = useOtpEntryLock(lockKey);
@@ -71,7 +75,7 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
     }
   };
 
-  /** Answers whether a code is on its way. */
+  /** Stores the code of an answer. Returns whether there is one. */
   const take = (next: EmailChallenge | null, signal: AbortSignal): boolean => {
     if (signal.aborted || !next) return false;
     setChallenge(next);

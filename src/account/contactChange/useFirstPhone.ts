@@ -9,9 +9,10 @@ import { editedNationalInput, vietnamPhoneFromNational } from '@/core/text/vietn
 import { type AccountProfile, profileService } from '@/wallet/profileService';
 import { profileUpdateFailure, saveProfileUpdate } from '../review/profileUpdate';
 
-/** Saves the first number of a rider. `onSaved`: the account has it, and the app knows. */
+/** Saves the first phone number of a rider. `onSaved` is called once the account has it. */
 export function useFirstPhone(onSaved: () => void) {
-  // Also read on the return to the app: a look at another app ends a save, which may have reached the server all the same.
+  // A look at another app aborts a save, which may have reached the server all the same. So the account is read again
+  // on the return.
   const account = useServerRecord({
     subject: 'first phone',
     read: readAccount,
@@ -41,12 +42,15 @@ export function useFirstPhone(onSaved: () => void) {
         if (!visit.isCurrent()) return;
         const { title, message } = profileUpdateFailure(error, 'Chưa lưu được thông tin');
         await showQueuedAlert(title, message, { isCurrent: visit.isCurrent });
-        if (answerStatus(error) === 409) await account.readAgain(); // it may have a number by now
+        if (answerStatus(error) === 409) await account.readAgain(); // the account may have a number by now
       }
     });
 
   return {
-    /** The number that the account has already. Another phone may have saved it. */
+    /**
+     * The number that the account has already, if it is another one than the user has entered. Another phone may have
+     * saved it.
+     */
     knownPhone: account.value?.phone === phone ? null : account.value?.phone,
     step: account.value ? 'number' : account.loading ? 'loading' : 'failed',
     refresh: account.refresh,
@@ -60,14 +64,17 @@ export function useFirstPhone(onSaved: () => void) {
   } as const;
 }
 
-/** A booking asks the session for it. */
+/** The booking reads the number from the session. */
 function rememberPhone({ id, role, phone }: AccountProfile) {
   void useAuthStore.getState().syncProfile({ id, role, phone });
 }
 
 const readAccount = () => profileService.getMe({ force: true, skipNetworkNotice: true });
 
-/** A second save is refused when the first one has reached the server: then the account shows it. */
+/**
+ * If the answer to a first save was lost, the second one is refused with 409. Then the account shows whether it has the
+ * number.
+ */
 async function savePhone(phone: string, { signal, isCurrent }: Visit): Promise<AccountProfile> {
   const readReceipt = async () => {
     const account = await readAccount();

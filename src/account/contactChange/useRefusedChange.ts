@@ -47,7 +47,7 @@ export function useRefusedChange(role: UserRole, kind: ContactKind, onAcknowledg
     load: () => void read('load'),
     async acknowledge() {
       if (!request) return;
-      if (action.busy === 'status') action.cancel(); // a press does not wait for a background reading
+      if (action.busy === 'status') action.cancel(); // a press does not wait for a reload
       const done = await attempt('acknowledge', 'Chưa xác nhận được thông báo.', (signal) =>
         contactVerificationService.acknowledge(role, kind, request.requestId, signal),
       );

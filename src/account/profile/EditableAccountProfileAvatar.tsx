@@ -15,7 +15,10 @@ interface Props {
   editor: ProfileAvatarEditor;
 }
 
-/** The slot of the rider's avatar: what will be sent, else what was sent last, else the avatar in use. */
+/**
+ * The slot of the rider's avatar. It shows the photo to be sent, otherwise the photo that was sent last, otherwise the
+ * avatar in use.
+ */
 export function EditableAccountProfileAvatar({ profile, editor }: Props) {
   const token = useAuthStore((state) => state.token);
   const { draft, editable, reviewField, previewSource, loadError } = editor;

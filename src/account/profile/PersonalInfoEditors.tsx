@@ -17,7 +17,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** What is open stays so in a renewed session, as after a changed phone number. */
+/** An open editor stays open when the session is renewed, for example after a changed phone number. */
 export function PersonalInfoEditors({ edit, review, onClose }: Props) {
   const accountId = useAuthStore((state) => state.profile?.id);
   const { view, replace, refresh } = review;

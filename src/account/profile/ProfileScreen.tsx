@@ -85,7 +85,10 @@ function Header() {
   );
 }
 
-/** Whether the avatar's dialog is open. A notification or another page may open it with the tab, once. */
+/**
+ * Whether the avatar's dialog is open. A notification or another page can open it, once, with the parameter
+ * `openAvatar`.
+ */
 function useAvatarDialog() {
   const navigation = useNavigation<NavigationProp<RiderTabRoutes, 'RiderProfile'>>();
   const { params } = useRoute<RouteProp<RiderTabRoutes, 'RiderProfile'>>();

@@ -12,7 +12,7 @@ import type { AccountProfile } from '@/wallet/profileService';
 import { useAccountSignOut } from '../settings/useAccountSignOut';
 import { RiderAccountSummaryCard } from './RiderAccountSummaryCard';
 
-/** Where the account leads. */
+/** The pages that the account tab leads to. */
 type RiderAccountRoute = keyof Pick<
   RiderRoutes,
   'RiderPersonalInfo' | 'RiderVouchers' | 'RiderReferralWallet' | 'RiderSettings' | 'RiderSupportCenter'
@@ -43,7 +43,7 @@ const MENU: Entry[] = [
 ];
 const HELP: Entry[] = [{ route: 'RiderSupportCenter', title: 'Trung tâm hỗ trợ', icon: 'help-buoy-outline' }];
 
-/** The rider's account: who they are here, where it leads, and the way out. */
+/** The content of the account tab: the summary, the menu, the sign-out and the legal links. */
 export function RiderAccountContent({ verified = false, personalReviewWarning = false, onNavigate, ...card }: Props) {
   const list = (entries: Entry[]) => (
     <EntryList entries={entries} warnsOfPerson={personalReviewWarning} onNavigate={onNavigate} />

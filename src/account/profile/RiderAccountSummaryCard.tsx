@@ -9,7 +9,7 @@ import { ProfilePicture, useProfilePicture } from './ProfilePicture';
 
 interface Props {
   account: Pick<AccountProfile, 'name' | 'phone' | 'avatar'> | null;
-  /** What the reward wallet holds. Anything but a number is not known yet. */
+  /** The balance of the reward wallet. Anything but a number means that it is not known yet. */
   walletBalance: unknown;
   token: string | null;
   /** Everything required of the rider has been approved. */
@@ -18,7 +18,7 @@ interface Props {
   onWalletPress: () => void;
 }
 
-/** Who the rider is here: picture, name, number, how far their review is, and their rewards. */
+/** The rider's picture, name and phone number, whether the account is verified, and the balance of their rewards. */
 export function RiderAccountSummaryCard({
   account,
   walletBalance,
@@ -74,7 +74,7 @@ function balanceLabel(balance: unknown): string {
 }
 
 const AVATAR_SIZE = 64;
-const MAX_TEXT_SCALE = 1.5; // beside the picture there is little room
+const MAX_TEXT_SCALE = 1.5; // there is little room beside the picture
 const ONE_LINE = {
   numberOfLines: 1,
   adjustsFontSizeToFit: true,

@@ -14,7 +14,7 @@ import { profileUpdateFailure, saveProfileUpdate } from '../review/profileUpdate
 interface Props {
   name: string;
   onClose: () => void;
-  /** With the name as the server has it. */
+  /** Called with the name that the server has saved. */
   onSaved: (name: string) => void;
 }
 
@@ -66,12 +66,12 @@ export function RiderDisplayNameEditor({ name, onClose, onSaved }: Props) {
 
 const asSaved = (text: string) => text.trim().normalize('NFC');
 
-/** Without a clear answer the account itself says whether it has the name. */
+/** If the answer is lost, the account itself shows whether it has the new name. */
 async function saveDisplayName(wanted: string): Promise<string> {
   const isSameSession = captureApiAuthSession();
   const readReceipt = async () => {
-    await waitUntilAppActive(); // a sleeping phone gets no answers
-    profileService.invalidateProfile(); // a reading that runs may be from before the change
+    await waitUntilAppActive(); // in the background, the phone may get no answer
+    profileService.invalidateProfile(); // a reading that still runs may return the old name
     const account = await profileService.getMe({ skipNetworkNotice: true });
     return account.name === wanted ? account : null;
   };

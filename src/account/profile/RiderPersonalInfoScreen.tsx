@@ -23,7 +23,7 @@ import { RiderAccountSummaryCard } from './RiderAccountSummaryCard';
 
 type Props = NativeStackScreenProps<RiderRoutes, 'RiderPersonalInfo'>;
 
-/** Who the rider is here and how they are reached, each with the way to change it. */
+/** The rider's personal information. Each row opens the editor for its value. */
 export function RiderPersonalInfoScreen({ navigation, route }: Props) {
   const { token, profile } = useAuthStore();
   const review = useRiderReview();
@@ -89,7 +89,10 @@ export function RiderPersonalInfoScreen({ navigation, route }: Props) {
   );
 }
 
-/** Who came without a phone number, to a booking for example, goes on to enter it. Once: they may come back without. */
+/**
+ * If a rider was sent here because they have no phone number, opens the page to enter it. Only once, because they may
+ * return without one.
+ */
 function useWayToFirstPhone({ navigation, route }: Props, view: ProfileReviewView | null): void {
   const { completePhone = false, returnToBooking } = route.params ?? {};
   const isMissing = completePhone && view !== null && !view.phone;
@@ -100,7 +103,10 @@ function useWayToFirstPhone({ navigation, route }: Props, view: ProfileReviewVie
   }, [isMissing, navigation, returnToBooking]);
 }
 
-/** The session may still know a number that the account has no more. With it, the next page would change that one. */
+/**
+ * The session may still hold a number that the account no longer has. It is removed first, because the next page would
+ * otherwise offer to change it.
+ */
 function enterFirstPhone(navigation: Props['navigation'], returnToBooking?: boolean): void {
   const { profile, syncProfile } = useAuthStore.getState();
   if (profile?.phone) void syncProfile({ id: profile.id, role: profile.role, phone: '' });

@@ -65,7 +65,8 @@ const takePhoto = async () => {
   await press('Chụp lại ảnh');
 };
 const removePicture = async () => {
-  await fireEvent(screen.container.queryAll(({ type }) => type === 'Image')[0], 'error'); // also a broken one can go
+  // An avatar that cannot be shown can be removed, too.
+  await fireEvent(screen.container.queryAll(({ type }) => type === 'Image')[0], 'error');
   await press('Xóa Ảnh đại diện · Ảnh đại diện');
 };
 const sentValues = (server: ReturnType<typeof scriptServer>) =>
@@ -91,7 +92,7 @@ test('a photo whose sending failed is sent again without another upload; the app
   expect(screen.queryByRole('button', { name: /^Xóa/ })).toBeNull();
 });
 
-test('a removed avatar is gone from the session once that is approved', async () => {
+test('a removed avatar is gone from the session once the removal is approved', async () => {
   const server = scriptServer({ [READ]: review(inUse), [SEND]: review({}, 2) });
   await open();
   await removePicture();
@@ -100,7 +101,7 @@ test('a removed avatar is gone from the session once that is approved', async ()
   expect(useAuthStore.getState().profile?.avatar).toBeNull();
 });
 
-test('a save that the user leaves behind says nothing, and the photo is still there for another try', async () => {
+test('if the user leaves during a save, no alert appears, and the photo can be sent again', async () => {
   const server = scriptServer({
     [READ]: review(inUse),
     [UPLOAD]: ['silent', { data: { url: NEW } }],
@@ -119,7 +120,7 @@ test('a save that the user leaves behind says nothing, and the photo is still th
   expect(sentValues(server)).toEqual([NEW]);
 });
 
-test('what is known of the review decides; when nothing is, it can be read again', async () => {
+test('if the review could not be read, the user can try again, and sees why the photo was refused', async () => {
   const reason = 'Ảnh mờ.';
   const refused = { ...inUse, value: NEW, imageUrl: NEW, status: 'REJECTED', reason } as const;
   scriptServer({ [READ]: [{ status: 500, data: { error: 'Chưa đọc được.' } }, review(refused)] });
@@ -142,7 +143,7 @@ test('a portrait opens full screen; without a picture the first letter of the na
   expect(screen.getByText('?', { includeHiddenElements: true })).toBeTruthy();
 });
 
-test('a phone that ends the app behind the camera has the photo when the dialog opens again', async () => {
+test('if the phone closes the app while the camera is open, the dialog opens again with the photo', async () => {
   scriptServer({ [READ]: review(inUse) });
   await open();
   testDevice.set('camera', 'hang');

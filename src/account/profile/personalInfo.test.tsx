@@ -55,7 +55,7 @@ async function saveName(name: string) {
   await later(100);
 }
 
-test('a wrong name is told at its field until it is mended, and only a new one is sent', async () => {
+test('a wrong name shows an error until it is corrected, and an unchanged name cannot be sent', async () => {
   const server = await openPage({ [SAVE]: { data: account('Lan Anh') } });
   await saveName('  Lan  ');
   expect(screen.getByRole('button', { name: 'Lưu' })).toBeDisabled();
@@ -98,7 +98,7 @@ test('without a connection a name is not sent, and the rider hears of that after
   await act(async () => pressAlert());
 });
 
-test('a look at another app does not cut off the save of a name', async () => {
+test('the save of a name goes on while the user looks at another app', async () => {
   await openPage({ [SAVE]: { data: account('Lan Anh'), afterMs: 2_000 } });
   await saveName('Lan Anh');
   await appIs('background');
@@ -109,7 +109,7 @@ test('a look at another app does not cut off the save of a name', async () => {
   expect(useAuthStore.getState().profile?.name).toBe('Lan Anh');
 });
 
-test('another session closes the dialog, and gets nothing of it', async () => {
+test('another account closes the dialog, and does not get the saved name', async () => {
   await openPage({ [SAVE]: { data: account('Lan Anh'), afterMs: 2_000 } });
   await saveName('Lan Anh');
   await act(async () => useAuthStore.setState({ token: 'other', profile: { ...account('Bình'), id: 'rider-2' } }));
@@ -118,10 +118,10 @@ test('another session closes the dialog, and gets nothing of it', async () => {
   expect(useAuthStore.getState().profile?.name).toBe('Bình');
 });
 
-test('who came for a booking and has no phone number goes on to enter it, once', async () => {
+test('a rider who wants to book and has no phone number is led to the page for it, once', async () => {
   await openPage({}, { completePhone: true, returnToBooking: true }, { phone: null });
   expect(shownParams()).toEqual({ field: 'phone', returnToBooking: true });
-  expect(useAuthStore.getState().profile?.phone).toBe(''); // else that page would ask for a change of the former number
+  expect(useAuthStore.getState().profile?.phone).toBe(''); // otherwise that page would offer to change the old number
   await returnToScreen();
   await later(100);
   expect(screen.getByRole('button', { name: 'Số điện thoại: —' })).toBeTruthy();
@@ -171,11 +171,11 @@ test.each<[string, Partial<ProfileReviewField>, object]>([
     { value: 'Mẹ · 0911111111', refusedValue: 'Ba' },
   ],
   ['a first one refused', { value: FATHER, status: 'REJECTED' }, { value: 'Ba', status: 'rejected' }],
-])('the emergency contact in use stays on show: %s', (_, emergencyContact, row) => {
+])('the emergency contact in use stays visible: %s', (_, emergencyContact, row) => {
   expect(personalInfoRows(aRiderReview({ emergencyContact }), NO_CHANGE)[3]).toMatchObject(row);
 });
 
-test('changes of number and address show beside what they change', () => {
+test('open changes of the phone number and the e-mail address are marked in their rows', () => {
   const rowsWith = (contact: Partial<ContactVerification>) =>
     personalInfoRows(aRiderReview({}, { email: null }), { ...NO_CHANGE, ...contact }).slice(1, 3);
   expect(rowsWith({})).toMatchObject([{ value: '0901234567' }, { status: 'missing', statusLabel: 'Cần bổ sung' }]);

@@ -10,17 +10,17 @@ export interface PersonalInfoRow {
   label: string;
   required: boolean;
   value: string | null | undefined;
-  /** Waits for an operator, beside the value in use. */
+  /** A new value that waits for an operator. Shown beside the value in use. */
   pendingValue?: string;
-  /** Was refused, beside the value in use. */
+  /** A new value that was refused. Shown beside the value in use. */
   refusedValue?: string;
   status?: ProfileVerificationStatus;
-  /** What is said of the status. */
+  /** The text beside the status. */
   statusLabel?: string;
   editable: boolean;
 }
 
-/** What the rider's page with the personal information lists. */
+/** The rows of the page with the rider's personal information. */
 export function personalInfoRows(view: ProfileReviewView, contact: ContactVerification): PersonalInfoRow[] {
   const phoneStatus = contact.status('phone');
   const email = contact.value('email') ?? view.email;

@@ -54,7 +54,7 @@ test('an answer for the former session changes nothing in the next one, also of 
   expect(shownAlert()).toBeNull();
 });
 
-test('an answer from before a changed number does not bring the former one back', async () => {
+test('an account that was read before its number changed does not bring the old number back', async () => {
   setApiAuthToken('token');
   await openTab({ [ME]: [{ ...account(), afterMs: 5_000 }, account({ phone: '0912345678' })] });
   const renewed = { token: 'renewed', profile: { ...stored, phone: '0912345678' } };
@@ -84,7 +84,7 @@ test('a return shows what has changed since, and says nothing of a failure', asy
   }
 });
 
-test('without a profile on the phone a failed first reading leaves a card to go on from', async () => {
+test('without a profile on the phone a failed first reading leaves an account card without name and number', async () => {
   useAuthStore.setState({ profile: null });
   await openTab({ [ME]: { status: 500, afterMs: 1_000 } });
   expect(screen.getByText('Đang tải…')).toBeTruthy();

@@ -23,18 +23,18 @@ interface Options {
   /** The dialog is shown. */
   isOpen: boolean;
   onSaveStart: () => void;
-  /** With the account as the session now holds it. */
+  /** Called with the account as the session now holds it. */
   onSaved: (profile: UserProfile) => void;
 }
 
 /**
- * Changes the rider's avatar: a photo is taken, sent, and shown to others once an operator has approved it. Lives with the
- * screen that opens the dialog.
+ * Changes the rider's avatar: takes a photo and sends it. Others see it once an operator has approved it. To be called
+ * by the screen, not by the dialog, which comes and goes.
  */
 export function useProfileAvatarEditor({ isOpen, onSaveStart, onSaved }: Options) {
   const review = useRiderReview();
   const token = useAuthStore((state) => state.token);
-  const begin = usePermissionAction(); // taking a photo leads out of the app
+  const begin = usePermissionAction(); // taking a photo leads to another app
   const [draft, setDraft] = useState<AvatarDraft | null>(null);
   const [busy, setBusy] = useState<'picking' | 'saving' | null>(null);
   const isBusy = useRef(false);
@@ -74,7 +74,7 @@ export function useProfileAvatarEditor({ isOpen, onSaveStart, onSaved }: Options
     return riderReviewService.submit(view, 'avatar', path, signal, shouldContinue);
   };
 
-  /** A second try does not send the photo again. */
+  /** A second try does not upload the photo again. */
   const uploadOnce = async (wanted: AvatarDraft, uri: string, signal: AbortSignal) => {
     const done = upload.current;
     if (done?.draft === wanted && done.token === token) return done.path;
@@ -109,13 +109,13 @@ export function useProfileAvatarEditor({ isOpen, onSaveStart, onSaved }: Options
     draft,
     picking: busy === 'picking',
     saving: busy === 'saving',
-    /** The server takes another avatar now. */
+    /** Whether the server accepts another avatar now. */
     editable,
     reviewView: view,
     reviewField,
-    /** The picture that was sent last, also while it waits for review. */
+    /** The picture that was sent last, also while it waits for an operator. */
     previewSource: reviewField?.imageUrl ? privateImageSource(token, reviewField.imageUrl) : null,
-    /** Set while nothing is known of the avatar's review because it could not be read. */
+    /** Set if the avatar's review could not be read and nothing is known of it. */
     loadError:
       !view && review.failed ? { message: review.error, loading: review.loading, onRetry: review.refresh } : null,
 
@@ -128,13 +128,17 @@ export function useProfileAvatarEditor({ isOpen, onSaveStart, onSaved }: Options
 
 export type ProfileAvatarEditor = ReturnType<typeof useProfileAvatarEditor>;
 
-/** Others go on seeing the approved picture, and so does the account itself. */
+/**
+ * Returns the profile with the approved picture. A new one is not shown, even to the account itself, before it is
+ * approved.
+ */
 function takeApprovedAvatar(view: ProfileReviewView): UserProfile | null {
   const { profile, syncProfile } = useAuthStore.getState();
   if (!profile) return null;
   const approved = avatarIn(view)?.approvedValue;
   const { id, role } = profile;
-  void syncProfile({ id, role, avatar: typeof approved === 'string' ? approved : null }); // storage may be slow
+  // Not awaited, because the storage may be slow.
+  void syncProfile({ id, role, avatar: typeof approved === 'string' ? approved : null });
   return useAuthStore.getState().profile;
 }
 

@@ -9,8 +9,8 @@ import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
 import { type AccountProfile, profileService } from '@/wallet/profileService';
 
 /**
- * The account on its tab: at once as the phone knows it, then as the server does. It is read when the tab is first
- * opened, at each return to it, and when the rider asks.
+ * The rider's account on its tab. What the phone has stored is shown at once, then what the server says. It is read
+ * when the tab is first opened, at each return to it, and when the rider pulls to refresh.
  */
 export function useRiderAccount() {
   const profile = useAuthStore((state) => state.profile);
@@ -21,13 +21,13 @@ export function useRiderAccount() {
   const changes = useRef(0);
   const isFirstVisit = useRef(true);
 
-  // The session is the first to hear of a changed number.
+  // After a changed phone number, the session has the new one first.
   const phone = profile?.phone;
   useEffect(() => {
     if (phone !== undefined) setAccount((before) => before && { ...before, phone });
   }, [phone]);
 
-  /** A reading from before a change is history. */
+  /** Makes `read` ignore the answers to readings that began before this change. */
   const markChanged = useCallback(() => {
     changes.current += 1;
   }, []);
@@ -43,7 +43,7 @@ export function useRiderAccount() {
     }
   }, []);
 
-  /** For the session, too: the whole app shows its name and picture. */
+  /** Also updates the session, because the whole app shows its name and picture. */
   const load = useCallback(
     async (force: boolean) => {
       try {
@@ -73,14 +73,14 @@ export function useRiderAccount() {
       const take = (newer: AccountProfile | null) => {
         if (isHere && newer) setAccount(newer);
       };
-      read(false).then(take, () => {}); // what is shown stays
+      read(false).then(take, () => {}); // if it fails, the page keeps what it shows
       return () => {
         isHere = false;
       };
     }, [load, read]),
   );
 
-  /** The profile of a session knows no balance. */
+  /** Adds to the account that is shown, because the session's profile has no balance. */
   const take = useCallback(
     (changed: UserProfile) => {
       markChanged();

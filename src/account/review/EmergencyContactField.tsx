@@ -13,12 +13,12 @@ export interface EmergencyContactEntry {
 interface Props {
   value: EmergencyContactEntry;
   onChange: (value: EmergencyContactEntry) => void;
-  /** Stands below the phone when that has no message of its own. */
+  /** Shown below the phone number if that has no error of its own. */
   error?: string;
   nameError?: string;
   phoneError?: string;
   editable?: boolean;
-  /** A part that may not change now. */
+  /** The part that must not be changed now. */
   locked?: keyof EmergencyContactEntry;
   required?: boolean;
   phoneRequired?: boolean;

@@ -5,15 +5,16 @@ import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 
 interface Props {
-  /** Why it failed, said once in a popup. */
+  /** Why it failed. Shown once, in a popup. */
   message?: string | null;
   loading?: boolean;
   onRetry: () => void;
 }
 
-/** Stands in for private data that could not be read. */
+/** Shown in place of private data that could not be read. */
 export function PrivateProfileLoadError({ message, loading = false, onRetry }: Props) {
-  useOperationErrorPopup(loading ? null : message, 'private-profile-read'); // the next failure is a new one
+  // Null while it loads, so that a second failure shows a popup again.
+  useOperationErrorPopup(loading ? null : message, 'private-profile-read');
   return (
     <View style={styles.card}>
       <Button title="Thử lại" variant="outline" loading={loading} onPress={onRetry} />

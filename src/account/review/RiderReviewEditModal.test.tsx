@@ -49,7 +49,7 @@ test('an unchanged contact closes the dialog, a wrong one is told below its fiel
   expect(server.calls()).toEqual([]);
 });
 
-test('after an unclear outcome the same contact is settled, not sent twice', async () => {
+test('after a lost answer, the next press finds the saved contact and does not send it twice', async () => {
   const view = aRiderReview();
   const arrived = aRiderReview({ emergencyContact: { value: MOTHER, status: 'SUBMITTED' } }, { revision: 2 });
   const server = scriptServer({ [READ]: [{ data: view }, { data: arrived }], [SEND]: { status: 503 } });
@@ -66,7 +66,7 @@ test('after an unclear outcome the same contact is settled, not sent twice', asy
   expect(sentContacts(server)).toEqual([MOTHER]);
 });
 
-test('what had arrived while the user looked at another app ends the dialog when they are back', async () => {
+test('if a contact was saved but its answer is missing because the user switched apps, the dialog closes', async () => {
   const arrived = aRiderReview(
     { emergencyContact: { value: MOTHER, status: 'SUBMITTED', editable: false } },
     { revision: 2 },
@@ -82,7 +82,7 @@ test('what had arrived while the user looked at another app ends the dialog when
   expect(saved.mock.calls).toEqual([[arrived]]);
 });
 
-test('a contact changed on another phone is not overwritten; the next press is meant for the newer one', async () => {
+test('a contact changed on another phone is not overwritten at once; the next press replaces the newer one', async () => {
   const view = aRiderReview({ emergencyContact: { value: MOTHER, status: 'REJECTED', reason } });
   const father = { ...MOTHER, emergencyName: 'Bố' };
   const newer = aRiderReview({ emergencyContact: { value: father, fingerprint: 'newer' } }, { revision: 2 });

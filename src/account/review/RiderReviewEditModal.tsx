@@ -19,11 +19,14 @@ interface Props {
   /** The value to edit, as the page showed it. */
   field: ProfileReviewField;
   onClose: () => void;
-  /** With the review that the change has brought. */
+  /** Called with the review as it is after the change. */
   onSaved: (view: ProfileReviewView) => void;
 }
 
-/** Edits one of the rider's reviewed values and sends it to the operator. Its owner shows one for each session. */
+/**
+ * Edits one of the rider's reviewed values and sends it to the operator. Works only in the session in which it was
+ * opened.
+ */
 export function RiderReviewEditModal({ view, field, onClose, onSaved }: Props) {
   const { key, label, required } = field;
   const edit = useReviewEdit({ view, field, onClose, onSaved });
@@ -71,18 +74,21 @@ function useReviewEdit({ view, field, onClose, onSaved }: Props) {
   const navigation = useNavigation();
   const [isSameSession] = useState(captureApiAuthSession);
   const action = useAuthAction(`rider-review:${key}`, navigation);
-  const [base, setBase] = useState(view); // what the rider edits; a newer review elsewhere must not be overwritten
+  // The review that the rider edits: a value that has changed since then must not be overwritten.
+  const [base, setBase] = useState(view);
   const [entry, setEntry] = useState(() => reviewEntry(field.value));
   const [errors, setErrors] = useState<ReviewEntryErrors>({});
   const [refusal, setRefusal] = useState<string | null>(field.status === 'REJECTED' ? field.reason : null);
-  const [underWay, setUnderWay] = useState<{ value: RiderReviewValue } | null>(null); // sent, and perhaps arrived
+  // The value that was sent, and perhaps saved.
+  const [underWay, setUnderWay] = useState<{ value: RiderReviewValue } | null>(null);
 
   const newest = base.revision > view.revision ? base : view;
   const onRecord = fieldIn(newest, key);
   const editable = onRecord?.editable ?? false;
   const { value, errors: found, message } = reviewEdit(field, entry, newest.phone);
 
-  // The user looked at another app while it was sent, and the page has read the review since.
+  // The value was saved, but the user switched to another app before the answer came. The page has read the review
+  // since then.
   const hasArrived =
     underWay !== null &&
     !action.loading &&

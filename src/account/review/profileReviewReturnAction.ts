@@ -1,6 +1,9 @@
 import { CommonActions, type NavigationState, type PartialState, type Route } from '@react-navigation/native';
 
-/** The editor that is done with: of the rider's documents, of the driver's, or a driver's from any other page. */
+/**
+ * The editor that closes: of the rider's documents, of the driver's documents, or a driver's editor that any other page
+ * opened.
+ */
 export type ReviewEditorMode = 'rider-documents' | 'driver-documents' | 'driver-editor';
 
 type StackState = Pick<NavigationState, 'index' | 'routes'>;
@@ -8,7 +11,7 @@ type StackRoute = Pick<Route<string, object | undefined>, 'name' | 'params'>;
 
 const RIDER_EDITORS = ['RiderDocumentsUpdate', 'RiderIdentityProfile', 'RiderTaxProfile', 'RiderBankProfile'];
 
-/** Closes a review editor and leads to its overview, whichever way the user came. The caller dispatches it. */
+/** The navigation action that closes a review editor and shows its overview, whichever way the user came. */
 export function profileReviewReturnAction({ index, routes }: StackState, mode: ReviewEditorMode) {
   const stack = routes.slice(0, index + 1) as StackRoute[];
   const below = stack.at(-2);
@@ -51,6 +54,6 @@ function isDriverOverview(route: StackRoute): boolean {
   return isDriverReview(route) && !registrationSection && !reviewGroup;
 }
 
-/** Routes that stay keep their keys, and with them what their screens hold. */
+/** Routes that stay keep their keys, so that their screens keep their state. */
 const resetTo = (routes: StackRoute[]) =>
   CommonActions.reset({ index: routes.length - 1, routes } as PartialState<NavigationState>);

@@ -1,7 +1,7 @@
 import type { ProfileReviewState } from '@/ui/account/profileStatus';
 import type { RiderReviewStatus, RiderReviewValue } from './riderReviewModel';
 
-/** What a field of the driver's dossier says of its review. */
+/** The review status of a field in the driver's dossier. */
 interface DossierFieldReview {
   submitted?: boolean | null;
   optional?: boolean | null;

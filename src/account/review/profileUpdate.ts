@@ -8,8 +8,9 @@ export const PROFILE_UPDATE_UNCONFIRMED =
   'Chưa xác nhận được kết quả cập nhật. Nội dung đang nhập vẫn được giữ lại. Vui lòng thử lại.';
 
 /**
- * Sends a change of the profile. Without a clear answer `readReceipt` looks what the server has recorded; null: nothing. With
- * `skipReconnectionWait` the write comes back at once, else it first waits for the connection.
+ * Sends a change of the profile. If the outcome is unknown, `readReceipt` asks the server for what it has saved; null
+ * means nothing. With `skipReconnectionWait` in the request of `send`, it asks right after a lost connection; without
+ * it, only after a wait for the connection.
  */
 export const saveProfileUpdate = <Result>(
   send: () => Promise<Result>,
@@ -18,7 +19,7 @@ export const saveProfileUpdate = <Result>(
 ): Promise<Result> =>
   sendConfirmed(send, { lookUp: readReceipt, unconfirmedText: PROFILE_UPDATE_UNCONFIRMED, isCurrent });
 
-/** The alert of a failed save. `title` is that of a refusal, `text` that of one without a reason. */
+/** The alert after a failed save. `title` is used for a refusal, `text` for an error without a message of its own. */
 export const profileUpdateFailure = (error: unknown, title: string, text = 'Vui lòng thử lại.') => ({
   title: error instanceof Unconfirmed ? 'Chưa xác nhận được cập nhật' : title,
   message: extractApiError(error, text),

@@ -45,7 +45,7 @@ const VIEW: Readers<ProfileReviewView> = {
   fields: (answer) => (answer as unknown[]).filter(isRecord).map((field) => readFields(field, FIELD)),
 };
 
-/** An answer without the review is as good as none: it tells neither what there is nor what became of a change. */
+/** Throws if the answer holds no review, because it is then unknown what became of a change. */
 export function readRiderReview(answer: unknown): ProfileReviewView {
   const isReview =
     isRecord(answer) && textIn(answer.userId) && Number.isFinite(answer.revision) && Array.isArray(answer.fields);

@@ -2,7 +2,7 @@ import { formValidationMessage, validators } from '@/core/text/validators';
 import type { EmergencyContactEntry } from './EmergencyContactField';
 import type { ProfileReviewField, RiderReviewValue } from './riderReviewModel';
 
-/** What stands in the dialog of one value: a text, or a contact. */
+/** What the inputs of the dialog hold: a text, or a contact. */
 export interface ReviewEntry {
   text: string;
   contact: EmergencyContactEntry;
@@ -23,7 +23,7 @@ export function reviewEntry(value: RiderReviewValue): ReviewEntry {
   };
 }
 
-/** The value that was typed; with a message it must not be sent. `ownPhone` is the rider's. */
+/** The value that was typed. If there is a message, the value must not be sent. `ownPhone` is the rider's number. */
 export function reviewEdit(
   { key, label, required }: Pick<ProfileReviewField, 'key' | 'label' | 'required'>,
   { text, contact }: ReviewEntry,

@@ -4,7 +4,10 @@ type Listener = (view?: ProfileReviewView) => void;
 
 const listeners = new Set<Listener>();
 
-/** Hears of each newer review, and without a view that the server may have one. Answers the function that ends it. */
+/**
+ * Calls the listener with each newer review, or without one if the server may have one. Returns the function that
+ * unsubscribes.
+ */
 export function subscribeRiderReview(listener: Listener): () => void {
   listeners.add(listener);
   return () => {
@@ -12,7 +15,7 @@ export function subscribeRiderReview(listener: Listener): () => void {
   };
 }
 
-/** After a change of the rider's profile: with the review it brought, or without one where that is not known. */
+/** To be called after a change of the rider's profile: with the new review, or without one if it is not known. */
 export function emitRiderReview(view?: ProfileReviewView): void {
   for (const listener of [...listeners]) listener(view);
 }

@@ -1,16 +1,16 @@
-/** The values of a rider that an operator approves. What was approved stays in use until something newer is. */
+/** The rider's values that an operator has to approve. An approved value stays in use until a newer one is approved. */
 export interface ProfileReviewView {
   userId: string;
-  /** Goes back with each submission. */
+  /** Sent back to the server with each submission. */
   version: number | string;
   /** Grows with every change of anything in the view. */
   revision: number;
   name: string | null;
   phone: string | null;
   email: string | null;
-  /** The documents as a whole wait for the operator. */
+  /** All documents together wait for the operator. */
   documentsPending: boolean;
-  /** Where it names a group, this alone says whether the group waits. */
+  /** If it names a group, this value alone says whether that group waits. */
   documentGroupsPending?: Partial<Record<RiderDocumentGroup, boolean | null>> | null;
   fields: ProfileReviewField[];
 }
@@ -19,21 +19,21 @@ export interface ProfileReviewField {
   key: string;
   label: string;
   group: RiderReviewGroup;
-  /** Of a picture: what its upload was answered with. */
+  /** For a picture: the path that its upload returned. */
   value: RiderReviewValue;
   /** In use until something newer is approved. */
   approvedValue: RiderReviewValue;
   required: boolean;
-  /** The rider may propose a value now. */
+  /** Whether the rider may propose a value now. */
   editable: boolean;
   image: boolean;
-  /** Where the pictures lie on the server, for signed-in eyes only. */
+  /** Paths of the pictures on the server. They can be read only with the session's token. */
   imageUrl: string | null;
   approvedImageUrl: string | null;
   status: RiderReviewStatus;
   /** Why the operator refused the value. */
   reason: string;
-  /** Names the state of the field that was read; goes back with a change of it. */
+  /** Identifies the state of the field that was read. Sent back to the server with a change of the field. */
   fingerprint: string;
   /** The submission that last changed the field. */
   requestId: string | null;

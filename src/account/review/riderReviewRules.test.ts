@@ -29,15 +29,15 @@ test.each<[string, ProfileReviewView, string]>([
   ['a tax code refused', aRiderReview({ ...CARD, personalTaxCode: { value: '1', status: 'REJECTED' } }), 'Cần sửa'],
   ['a tax code sent', aRiderReview({ ...CARD, personalTaxCode: { value: '1', status: 'SUBMITTED' } }), 'Chờ duyệt'],
   [
-    'refused, but as a group it waits',
+    'refused, but all documents together wait',
     aRiderReview({ cccdNumber: { status: 'REJECTED' } }, { documentsPending: true }),
     'Chờ duyệt',
   ],
-])('the identity section says how far it is: %s', (_, view, status) => {
+])('the status of the identity section: %s', (_, view, status) => {
   expect(riderDocumentStatus(view, 'identity')).toBe(status);
 });
 
-test('which groups wait is taken from the server; what it leaves open follows from the documents', () => {
+test('the server says which groups wait; a group that it does not name waits with all documents', () => {
   const view = aRiderReview({}, { documentsPending: true, documentGroupsPending: { identity: false, tax: false } });
   expect(riderDocumentPending(view, 'identity')).toBe(false);
   expect(riderDocumentPending(view, 'bank')).toBe(true);
@@ -65,7 +65,7 @@ test.each<[string, Record<string, RiderReviewValue>, Record<string, string>]>([
     },
   ],
   ['an avatar', { avatar: null }, {}],
-])('documents are checked as they belong together: %s', (_, values, errors) => {
+])('values that belong together are checked together: %s', (_, values, errors) => {
   const changes = Object.entries(values).map(([key, value]) => ({ key, value }));
   expect(riderReviewChangesError(changes)).toEqual(errors);
 });
@@ -76,7 +76,7 @@ test.each([
   [null, ' 0123456789 ', null],
   [null, '012345678', 'Mã số thuế cá nhân phải gồm 10–13 chữ số.'],
   [null, '01234567890123', 'Mã số thuế cá nhân phải gồm 10–13 chữ số.'],
-])('a tax code belongs to a complete card number: %s, %s: %s', (cardNumber, taxCode, error) => {
+])('a complete card number needs a tax code: %s, %s: %s', (cardNumber, taxCode, error) => {
   expect(riderTaxCodeError(cardNumber, taxCode)).toBe(error);
 });
 
@@ -89,7 +89,7 @@ test('an account is verified once all that the app or the server requires was ap
   expect(riderAccountVerified(withTaxCode, 'rider-1')).toBe(false);
 });
 
-test('a menu warns of required documents alone', () => {
+test('a menu warns only of required documents', () => {
   const sent = { value: 'x', status: 'SUBMITTED' } as const;
   expect(hasRequiredRiderDocumentReviewWarning(aRiderReview({ avatar: sent, personalTaxCode: sent }))).toBe(false);
   expect(hasRequiredRiderDocumentReviewWarning(aRiderReview({ bankQr: sent }))).toBe(true);
@@ -113,7 +113,7 @@ test.each([
   expect(driverFieldsReviewState(fields)).toBe(state);
 });
 
-test('a contact without name and phone is none', () => {
+test('a contact without name and phone counts as none', () => {
   const empty = { emergencyName: null, emergencyPhone: null };
   expect(riderReviewValue(empty)).toBeNull();
   expect(isSameReviewValue(empty, null)).toBe(true);

@@ -17,14 +17,16 @@ import {
 const CARD_NUMBER = /^[0-9]{12}$/;
 const BANK_ACCOUNT = /^[0-9]{8,16}$/;
 
-/** A contact without name and phone is none. */
+/** A contact without name and phone counts as none. */
 export const isSameReviewValue = (one: RiderReviewValue, other: RiderReviewValue): boolean =>
   JSON.stringify(orNone(one)) === JSON.stringify(orNone(other));
 
 const orNone = (value: RiderReviewValue) =>
   typeof value === 'object' && !value?.emergencyName && !value?.emergencyPhone ? null : value;
 
-/** What is wrong with an identity card or a bank account, by field. Each of them is sent whole. */
+/**
+ * What is wrong with an identity card or a bank account, by field. All values of a document have to be sent together.
+ */
 export function riderReviewChangesError(changes: readonly RiderReviewChange[]): FieldErrors {
   const errors: FieldErrors = {};
   const proposed = (key: string) => changes.find((change) => change.key === key)?.value ?? null;
@@ -45,7 +47,7 @@ export function riderReviewChangesError(changes: readonly RiderReviewChange[]): 
   return errors;
 }
 
-/** With a complete identity card the tax code is needed, too. */
+/** A complete card number needs a tax code, too. */
 export function riderTaxCodeError(cardNumber: RiderReviewValue, taxCode: RiderReviewValue): string | null {
   if (taxCode === null || (typeof taxCode === 'string' && !taxCode.trim())) {
     return isDigits(cardNumber, CARD_NUMBER) ? 'Nhập mã số thuế.' : null;
@@ -54,7 +56,7 @@ export function riderTaxCodeError(cardNumber: RiderReviewValue, taxCode: RiderRe
   return isValid ? null : 'Mã số thuế cá nhân phải gồm 10–13 chữ số.';
 }
 
-/** A section that waits for the operator cannot be edited. */
+/** Whether the section waits for the operator. It cannot be edited then. */
 export const riderDocumentPending = (view: ProfileReviewView, section: RiderDocumentSection): boolean =>
   isGroupPending(view, section) || (section === 'identity' && isGroupPending(view, 'tax'));
 
@@ -70,7 +72,7 @@ function isGroupPending(
 export const riderDocumentHasValues = (view: ProfileReviewView, section: RiderDocumentSection): boolean =>
   fieldsOf(view, section).some(hasText);
 
-/** How far a section is, in the words of its row. */
+/** The status of a section, as its row says it. */
 export function riderDocumentStatus(view: ProfileReviewView, section: RiderDocumentSection): string {
   const fields = fieldsOf(view, section);
   if (riderDocumentPending(view, section)) return 'Chờ duyệt';

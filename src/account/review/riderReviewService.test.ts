@@ -62,7 +62,7 @@ test('a refusal is final', async () => {
   expect(server.calls()).toEqual([READ, SEND]);
 });
 
-test('what has arrived is not sent again; equal documents of an earlier submission are', async () => {
+test('a change that has arrived is not sent again, unless it came with an earlier submission that was refused', async () => {
   const server = scriptServer({ [READ]: { data: after }, [SEND]: { data: after } });
   expect(await submitTaxCode()).toEqual(after);
   expect(server.calls()).toEqual([READ]);
@@ -84,7 +84,7 @@ test.each([
   expect(server.calls()).toEqual([READ]);
 });
 
-test('the same single value is one submission, until a hundred others came after it', async () => {
+test('a value that is sent again keeps its submission id, until a hundred others have followed', async () => {
   const server = scriptServer({ [READ]: { data: before }, [SEND]: { data: after } });
   const submit = (value: string) =>
     riderReviewService.submit(before, 'avatar', value, new AbortController().signal, () => true);

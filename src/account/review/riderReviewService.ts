@@ -10,7 +10,7 @@ import { emitRiderReview } from './riderReviewBroadcast';
 import { fieldIn, type ProfileReviewView, type RiderReviewChange, type RiderReviewValue } from './riderReviewModel';
 import { isSameReviewValue } from './riderReviewRules';
 
-/** The review has moved on since the rider began to edit. Nothing was sent. */
+/** The value has changed on the server since the rider began to edit it. Nothing was sent. */
 export class RiderReviewConflictError extends Error {
   override message = REVIEW_MOVED_ON;
 
@@ -24,7 +24,10 @@ export class RiderReviewConflictError extends Error {
 }
 
 const MOST_REMEMBERED = 100;
-/** The ids of single changes: one that is sent again after an unclear outcome must not count as a second change. */
+/**
+ * The submission ids of single changes. A change that is sent again after a lost answer keeps its id, so that it does
+ * not count as a second one.
+ */
 const submissionIds = new Map<string, string>();
 
 export const riderReviewService = {
@@ -33,7 +36,7 @@ export const riderReviewService = {
     return readRiderReview(data);
   },
 
-  /** What the server has recorded of a submission; null when it has never come. */
+  /** What the server has saved of a submission. Null if it never arrived. */
   async receipt(submissionId: string, signal?: AbortSignal): Promise<ProfileReviewView | null> {
     const path = `/me/rider-review/submissions/${pathId(submissionId)}`;
     const answer = await apiClient.get<unknown>(path, { signal }).catch((error) => {
@@ -46,7 +49,7 @@ export const riderReviewService = {
     return readRiderReview(view);
   },
 
-  /** Proposes one value. The same value against the same review is the same submission. */
+  /** Proposes one value. If the same value is sent again for the same review, it keeps its submission id. */
   submit(
     view: ProfileReviewView,
     key: string,
@@ -78,7 +81,7 @@ export const riderReviewService = {
       return { key, value, fingerprint: now.fingerprint };
     });
     const submission = { version: fresh.version, submissionId, changes: proposals };
-    const options = { signal, skipReconnectionWait: true }; // what became of it is looked up at once
+    const options = { signal, skipReconnectionWait: true }; // after a lost connection, the outcome is looked up at once
     const send = async () =>
       readRiderReview((await apiClient.post<unknown>('/me/rider-review', submission, options)).data);
     const view = await saveProfileUpdate(send, () => riderReviewService.receipt(submissionId, signal), isCurrent);
@@ -88,12 +91,15 @@ export const riderReviewService = {
 };
 
 export const riderIdentityService = {
-  /** For every picture of the review, the avatar too. The answer is the value that the picture's field takes. */
+  /** Uploads any picture of the review, including the avatar. Returns the value for the picture's field. */
   uploadImage: (uri: string, signal?: AbortSignal): Promise<string> =>
     uploadRegistrationImage('/me/rider-identity/uploads', uri, 'cccd.jpg', 'image/jpeg', signal),
 };
 
-/** Whether an earlier try has arrived. Documents may hold the same values by an earlier submission, which was refused. */
+/**
+ * Whether an earlier try has arrived. For documents, equal values are not enough: they may come from an earlier
+ * submission that was refused.
+ */
 function isApplied(view: ProfileReviewView, changes: readonly RiderReviewChange[], submissionId: string): boolean {
   const isSame = ({ key, value }: RiderReviewChange) => {
     const field = fieldIn(view, key);

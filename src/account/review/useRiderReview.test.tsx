@@ -30,7 +30,7 @@ beforeEach(() => {
 
 const open = async () => (await renderHook(() => useRiderReview(), { wrapper: OnScreen })).result;
 
-test('what an event tells of is shown before the read that it overtook; an older answer never comes back', async () => {
+test('after an event the review is read again at once, and an older answer never replaces a newer one', async () => {
   scriptServer({ [READ]: [{ ...revision(1), afterMs: 100 }, revision(3), revision(2)] });
   const reader = await open();
   expect(reader.current).toMatchObject({ view: null, loading: true });
@@ -59,7 +59,7 @@ test('a change made elsewhere is shown at once, and a read from before it is dro
   expect(server.calls()).toHaveLength(3);
 });
 
-test('a failed read keeps what was shown, an answer without the review is one', async () => {
+test('after a failed reading the page keeps what it shows; an answer without the review counts as a failure', async () => {
   const server = scriptServer({ [READ]: [revision(1), { data: null }, { ...revision(2), afterMs: 100 }] });
   const reader = await open();
   await later(10);

@@ -7,7 +7,7 @@ import { emitRiderReview, subscribeRiderReview } from './riderReviewBroadcast';
 import { type ProfileReviewView, RIDER_REVIEW_EVENT } from './riderReviewModel';
 import { riderReviewService } from './riderReviewService';
 
-/** The next screen begins with it. */
+/** The review that was read last. The next screen shows it until it has read the review itself. */
 const lastSeen = createMemoryReadCache<ProfileReviewView>(0);
 
 /** The rider's reviewed values on a screen, always as the server has them. */
@@ -45,7 +45,7 @@ export function useRiderReview() {
     /** Why the last reading failed, in words for the user; null also where the network notice says it. */
     error: error !== null && !loading ? extractFormError(error, 'Chưa tải được thông tin.') : null,
     refresh,
-    /** Shows a newer review here and wherever else it is shown. */
+    /** Shows a newer review here and on every other screen that shows it. */
     replace: emitRiderReview,
   };
 }

@@ -10,7 +10,7 @@ interface Props {
 
 const TEXTS: Partial<Record<DeletionPhase, string>> = { checking: 'Đang kiểm tra…', deleting: 'Đang xoá…' };
 
-/** Deletes the account. Drivers first learn what is still to be settled. */
+/** The link that deletes the account. Drivers first learn which balances have to be settled. */
 export function AccountDeletionAction({ role }: Props) {
   const { busy, phase, blockedBalances, requestDeletion, dismissBlocked } = useAccountDeletion(role);
   return (

@@ -12,12 +12,12 @@ import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { DriverDeletionBalances } from './driverDeletionBalances';
 
 interface Props {
-  /** Null: nothing stands in the way. */
+  /** Null if nothing prevents the deletion. */
   balances: DriverDeletionBalances | null;
   onClose: () => void;
 }
 
-/** Tells a driver which money is to be settled before the account can go, and who helps with it. */
+/** Tells a driver which money has to be settled before the account can be deleted, and who helps with it. */
 export function AccountDeletionBlockedModal({ balances, onClose }: Props) {
   const shown = useLastShown(balances);
   if (!shown) return null;

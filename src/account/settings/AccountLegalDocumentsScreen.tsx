@@ -65,6 +65,6 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: COLORS.pageBackground },
   content: { gap: SPACING.lg },
   fill: { flexGrow: 1 },
-  fullWidth: { marginHorizontal: -SCREEN_GUTTER }, // the row keeps the distance itself
+  fullWidth: { marginHorizontal: -SCREEN_GUTTER }, // the row has a padding of its own
   loading: { minHeight: 180, alignItems: 'center', justifyContent: 'center' },
 });

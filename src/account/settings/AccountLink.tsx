@@ -3,7 +3,7 @@ import { Button } from '@/ui/controls/Button';
 import { COLORS } from '@/ui/theme/tokens';
 
 interface Props {
-  /** What it is called while its text tells how far it has come. */
+  /** The name for screen readers. `text` may say instead how far the action has come. */
   name: string;
   text: string;
   danger?: boolean;
@@ -11,7 +11,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** A quiet way out of the account, at the foot of a page. */
+/** A small link at the foot of a page, to sign out or to delete the account. */
 export function AccountLink({ name, text, danger = false, disabled, onPress }: Props) {
   return (
     <Button

@@ -6,11 +6,11 @@ import { AccountSignOutAction } from './AccountSignOutAction';
 
 interface Props {
   role: UserRole;
-  /** For a page that is also the place to sign out. */
+  /** Also offers to sign out. */
   profileDesign?: boolean;
 }
 
-/** The ways out of the account, at the foot of its details. */
+/** The links to delete the account and to sign out, at the foot of its details. */
 export function AccountManagementActions({ role, profileDesign = false }: Props) {
   return (
     <View style={styles.row}>

@@ -13,7 +13,7 @@ interface Props {
   renderLink: (link: RenderedLink) => ReactNode;
 }
 
-/** The public pages of a role's documents, each drawn as its owner likes. */
+/** The links to the public legal pages of a role. `renderLink` draws each of them. */
 export const AccountSessionActions = ({ role, renderLink }: Props) =>
   accountLegalLinks(role).map(({ key, title, url }, index, links) =>
     renderLink({ key, title, onPress: () => void openPublicUrl(url), last: index === links.length - 1 }),

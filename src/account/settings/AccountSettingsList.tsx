@@ -21,7 +21,7 @@ interface Props {
   modern?: boolean;
 }
 
-/** What an account can switch on and off. */
+/** The switches for the settings of an account. */
 export const AccountSettingsList = ({ items, modern = false }: Props) =>
   items.map(({ key, icon, label, ...choice }, index) => (
     <View key={key} style={[UI_STYLES.row, styles.row, index < items.length - 1 && styles.separated]}>

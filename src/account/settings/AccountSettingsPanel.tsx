@@ -13,7 +13,7 @@ import { SystemPermissionsAction } from './SystemPermissionsAction';
 
 interface Props {
   role: UserRole;
-  /** None: the build names no version. */
+  /** Null if the build has no version. */
   versionLabel: string | null;
   /** Something required of the account's documents is missing, waits or was refused. */
   registrationReviewWarning: boolean;
@@ -67,7 +67,10 @@ export function AccountSettingsPanel({
   );
 }
 
-/** What the account has agreed to, in the words of that day; the public pages below show what is in force. */
+/**
+ * Leads to the documents that the account has accepted, with their texts of that time. The public pages below show the
+ * present texts.
+ */
 function AcceptedDocuments({ role }: { role: UserRole }) {
   const navigation = useNavigation<NavigationProp<AppRoutes>>();
   const route = role === 'driver' ? 'DriverLegalDocuments' : 'RiderLegalDocuments';

@@ -5,7 +5,7 @@ import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { AccountSettingsList } from './AccountSettingsList';
 
-/** What a rider wants to hear. */
+/** The rider's general settings. */
 export function RiderGeneralSettingsScreen() {
   const { soundEnabled, setSoundEnabled, hydrated } = useNotificationPrefsStore();
   const sound = {

@@ -35,7 +35,7 @@ const answer = async (text?: string) => {
   await later(1_000);
 };
 
-test('money that arrives while the driver is asked keeps the account', async () => {
+test('money that arrives while the driver is asked prevents the deletion', async () => {
   const { deletions } = await open({ 'GET /wallet/me': [wallet(0), wallet(70_000)] });
   await press();
   await answer('Tiếp tục');
@@ -49,7 +49,7 @@ test('money that arrives while the driver is asked keeps the account', async () 
   expect(screen.queryByText(/^70\.000/)).toBeNull();
 });
 
-test('whoever looks at another app before the last answer has changed their mind', async () => {
+test('if the driver looks at another app before the last answer, the account is not deleted', async () => {
   const { deletions } = await open();
   await press();
   await answer('Tiếp tục');
@@ -61,7 +61,7 @@ test('whoever looks at another app before the last answer has changed their mind
   expect(link()).toBeEnabled();
 });
 
-test('a refusal waits for somebody who looked at another app meanwhile, and says what it is about', async () => {
+test('a refusal that comes while the driver looks at another app is shown after their return', async () => {
   const refusal = { status: 409, data: { error: 'Bạn còn chuyến chưa kết thúc.' }, afterMs: 5_000 };
   const { deletions } = await open({ [DELETION]: refusal });
   await press();

@@ -3,7 +3,7 @@ import { isRecord } from '@/core/api/readFields';
 
 /** What a driver and the service owe each other, in dong. */
 export interface DriverDeletionBalances {
-  /** Negative: the driver owes it. */
+  /** Negative if the driver owes money. */
   wallet: number;
   /** The whole reward wallet. */
   referral: number;
@@ -15,7 +15,10 @@ export interface DriverDeletionBalances {
 
 const ROUNDING = 0.000001;
 
-/** Both wallets as they stand at this moment. Anything odd in them is a failure: a wrong zero would cost money. */
+/**
+ * Reads both wallets. Throws if an amount is missing or does not fit the others, because the driver would lose money by
+ * a wrong zero.
+ */
 export async function readDriverDeletionBalances(signal: AbortSignal): Promise<DriverDeletionBalances> {
   const [wallet, rewards] = await Promise.all(
     ['/wallet/me', '/wallet/referral-wallet'].map(async (path) => (await apiClient.get(path, { signal })).data),
@@ -35,7 +38,7 @@ export async function readDriverDeletionBalances(signal: AbortSignal): Promise<D
   return balances;
 }
 
-/** Money that would be lost counts as much as a debt. */
+/** Money prevents the deletion as much as a debt does, because the driver would lose it. */
 export const deletionBalancesNeedResolution = (balances: DriverDeletionBalances): boolean =>
   Object.values(balances).some((amount) => amount !== 0);
 

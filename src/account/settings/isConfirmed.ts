@@ -7,7 +7,10 @@ interface Question {
   yes: string;
 }
 
-/** Asks before something that cannot be undone. Closed without an answer, or answered too late, it was a no. */
+/**
+ * Asks before something that cannot be undone. False if the question was closed without an answer, or if `isCurrent` is
+ * false by then.
+ */
 export async function isConfirmed({ title, text, no, yes }: Question, isCurrent: () => boolean): Promise<boolean> {
   let confirmed = false;
   const confirm = () => {

@@ -6,6 +6,6 @@ const GENDERS = new Map([
   ['OTHER', 'Khác'],
 ]);
 
-/** A word that the app does not know stays as it is. */
+/** A gender that the app does not know is shown as it is. */
 export const privateGenderLabel = (gender: string | null | undefined): string | undefined =>
   gender ? (GENDERS.get(gender.toUpperCase()) ?? gender) : undefined;

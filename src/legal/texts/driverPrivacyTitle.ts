@@ -1,2 +1,2 @@
-/** By itself: the driver's app names the document, and would otherwise load every legal text for it. */
+/** In a file of its own, because the driver app shows this title and would otherwise load all legal texts for it. */
 export const DRIVER_PRIVACY_POLICY_TITLE = 'Chính sách quyền riêng tư — Tài xế';

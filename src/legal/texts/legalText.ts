@@ -1,10 +1,10 @@
 export interface LegalSection {
   readonly heading: string;
-  /** Paragraphs stand apart by an empty line; a paragraph may begin with "• ". */
+  /** Paragraphs are separated by an empty line. A paragraph may begin with "• ". */
   readonly body: string;
 }
 
-/** One document as it reads at one revision. */
+/** The text of one document at one revision. */
 export interface LegalText {
   readonly title: string;
   readonly sections: readonly LegalSection[];

@@ -11,7 +11,7 @@ test.each([
   ['DRIVER_PRIVACY', '8', 22],
   ['DRIVER_PARTNER_AGREEMENT', '6', 27],
   ['DRIVER_PARTNER_AGREEMENT', '7', 50],
-] as const)('%s %s has %i sections of plain paragraphs, each its own', (key, revision, count) => {
+] as const)('%s %s has %i sections of plain paragraphs, none of them twice', (key, revision, count) => {
   const { sections } = LEGAL_TEXTS[key][revision]();
   expect(sections).toHaveLength(count);
   expect(new Set(sections.map(({ heading }) => heading)).size).toBe(count);

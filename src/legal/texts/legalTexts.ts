@@ -11,8 +11,8 @@ import { riderTerms7 } from './riderTerms7.ts';
 import { riderTerms8 } from './riderTerms8.ts';
 
 /**
- * Every text that was ever in force, by document and revision.
- * They are named inside functions only, so that a phone loads a text when it is first asked for.
+ * Every text that was ever in force, by document and revision. The imports are used inside functions only, so that a
+ * phone loads a text when it is first needed.
  */
 export const LEGAL_TEXTS: Record<LegalDocumentKey, Record<string, () => LegalText>> = {
   RIDER_PRIVACY: { 7: () => riderPrivacy7, 8: () => riderPrivacy8 },

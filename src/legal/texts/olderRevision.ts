@@ -1,6 +1,6 @@
 import type { LegalSection, LegalText } from './legalText';
 
-/** An archived text told by its differences: a section that reads like the newer one is named by its heading alone. */
+/** Builds an archived text from a newer one. An unchanged section is given by its heading, a changed one in full. */
 export function olderRevision(newer: LegalText, sections: readonly (string | LegalSection)[]): LegalText {
   return {
     title: newer.title,
