@@ -15,8 +15,9 @@ import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { account, auth, delivery, notifications, records, wallet } from './sharedFeatures';
 import { SHARED_SCREENS } from './sharedScreens';
+import { type StackScreens, screensOf } from './stackScreens';
 
-const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
+const { Navigator } = createNativeStackNavigator<DriverRoutes>();
 
 const driverRide = lazyScreens(() => import('@/driver-ride/screens'));
 const IncomingOffers = lazyScreen(async () => {
@@ -44,6 +45,68 @@ const DriverProfile = () => <driver.DriverAccountRedirect />;
 /** Below the splash nothing slides in. */
 const stillAtStart = () => ({ animation: isStartingUp() ? ('none' as const) : ('default' as const) });
 
+const PARCEL_SCREENS = {
+  DriverDeliveries: { component: delivery.DriverDeliveriesScreen, options: pageHeader('Giao hàng') },
+  DriverDeliveryRun: { component: delivery.DeliveryRunScreen, options: pageHeader('Chuyến giao hàng') },
+  DriverDelivery: {
+    component: DriverDelivery,
+    getId: ({ params }) => params.deliveryId,
+    options: pageHeader('Đơn giao hàng'),
+  },
+  DriverCodCases: { component: delivery.DriverCodCasesScreen, options: pageHeader('Theo dõi COD') },
+} satisfies Partial<StackScreens<DriverRoutes>>;
+
+/** One for each route. The type check names a route that is missing here. */
+const SCREENS: Omit<StackScreens<DriverRoutes>, keyof typeof PARCEL_SCREENS> = {
+  DriverSelfieGate: { component: DriverSelfieGateScreen, options: { title: 'Xác minh' } },
+  DriverDashboard: { component: DashboardScreen, options: stillAtStart },
+  DriverRideRequest: {
+    component: driverRide.RideRequestScreen,
+    getId: ({ params }) => params.rideId,
+    options: stillAtStart,
+  },
+  DriverDestination: { component: driver.DriverDestinationScreen, options: pageHeader('Điểm đến mong muốn') },
+  DriverFunctions: { component: driver.DriverFunctionsScreen, options: pageHeader('Chức năng') },
+  DriverCustomers: { component: driver.CustomersScreen, options: pageHeader('Khách của tôi') },
+  DriverOpenBoard: { component: driver.DriverOpenBoardScreen, options: pageHeader('Hàng chờ đặt trước') },
+  DriverWallet: { component: DriverWallet, options: pageHeader('Ví của tôi') },
+  DriverTopup: { component: wallet.DriverTopupScreen, options: pageHeader('Nạp tiền') },
+  DriverEarnings: { component: wallet.DriverEarningsScreen, options: pageHeader('Thu nhập hôm nay') },
+  DriverReferralWallet: { component: wallet.ReferralWalletScreen, options: pageHeader('Ví thưởng') },
+  DriverReferralWalletSection: { component: wallet.ReferralWalletScreen, options: rewardWalletHeader },
+  DriverReferralRewards: { component: wallet.ReferralRewardRatesScreen, options: pageHeader('Thưởng giới thiệu') },
+  DriverAccountSection: {
+    component: driver.DriverAccountSectionScreen,
+    getId: ({ params }) => accountSectionId(params),
+    options: ({ route, navigation }) => pageHeader(accountSectionTitle(route.params))({ navigation }),
+  },
+  DriverProfileEdit: { component: dossier.DriverProfileEditScreen },
+  DriverProfileEditHelp: { component: dossier.DriverProfileEditHelpScreen },
+  DriverProfile: { component: DriverProfile, options: pageHeader('') },
+  DriverLegalDocuments: {
+    component: account.AccountLegalDocumentsScreen,
+    options: pageHeader('Hợp đồng và chính sách'),
+  },
+  DriverGeneralSettings: { component: driver.DriverGeneralSettingsScreen, options: pageHeader('Cài đặt chung') },
+  DriverCreatePin: { component: auth.DriverCreatePinScreen, options: { gestureEnabled: false } },
+  DriverTripDetails: { component: DriverTripDetails, getId: ({ params }) => params.rideId },
+  DriverTransportContract: {
+    component: records.RideTransportContractScreen,
+    options: ({ route, navigation }) => pageHeader(route.params.title ?? 'Hợp đồng vận tải điện tử')({ navigation }),
+  },
+  DriverSupportCenter: { component: records.SupportCenterScreen, options: pageHeader('Hỗ trợ chuyến') },
+  DriverSupportTicketDetails: {
+    component: records.SupportTicketDetailsScreen,
+    getId: ({ params }) => params.ticketId,
+    options: pageHeader('Chi tiết hỗ trợ'),
+  },
+  DriverHistory: { component: records.DriverHistoryScreen, options: pageHeader('Hoạt động') },
+  NotificationInbox: { component: notifications.NotificationInboxScreen },
+  DriverNews: { component: notifications.NewsScreen },
+  DriverNewsDetails: { component: notifications.NewsDetailsScreen, options: pageHeader('Tin tức') },
+  ...SHARED_SCREENS,
+};
+
 /** The screens of a signed-in driver. Whoever has not completed their dossier cannot go online, and takes no selfie. */
 export function DriverStack() {
   const isNew = useAuthStore(({ profile }) => profile?.driverOnboardingPending === true);
@@ -57,89 +120,8 @@ export function DriverStack() {
         screenLayout={guardedScreen}
         screenOptions={{ headerShown: false }}
       >
-        <Screen name="DriverSelfieGate" component={DriverSelfieGateScreen} options={{ title: 'Xác minh' }} />
-        <Screen name="DriverDashboard" component={DashboardScreen} options={stillAtStart} />
-        <Screen
-          name="DriverRideRequest"
-          component={driverRide.RideRequestScreen}
-          getId={({ params }) => params.rideId}
-          options={stillAtStart}
-        />
-        <Screen
-          name="DriverDestination"
-          component={driver.DriverDestinationScreen}
-          options={pageHeader('Điểm đến mong muốn')}
-        />
-        <Screen name="DriverFunctions" component={driver.DriverFunctionsScreen} options={pageHeader('Chức năng')} />
-        <Screen name="DriverCustomers" component={driver.CustomersScreen} options={pageHeader('Khách của tôi')} />
-        <Screen
-          name="DriverOpenBoard"
-          component={driver.DriverOpenBoardScreen}
-          options={pageHeader('Hàng chờ đặt trước')}
-        />
-        <Screen name="DriverWallet" component={DriverWallet} options={pageHeader('Ví của tôi')} />
-        <Screen name="DriverTopup" component={wallet.DriverTopupScreen} options={pageHeader('Nạp tiền')} />
-        <Screen
-          name="DriverEarnings"
-          component={wallet.DriverEarningsScreen}
-          options={pageHeader('Thu nhập hôm nay')}
-        />
-        <Screen name="DriverReferralWallet" component={wallet.ReferralWalletScreen} options={pageHeader('Ví thưởng')} />
-        <Screen
-          name="DriverReferralWalletSection"
-          component={wallet.ReferralWalletScreen}
-          options={rewardWalletHeader}
-        />
-        <Screen
-          name="DriverReferralRewards"
-          component={wallet.ReferralRewardRatesScreen}
-          options={pageHeader('Thưởng giới thiệu')}
-        />
-        <Screen
-          name="DriverAccountSection"
-          component={driver.DriverAccountSectionScreen}
-          getId={({ params }) => accountSectionId(params)}
-          options={({ route, navigation }) => pageHeader(accountSectionTitle(route.params))({ navigation })}
-        />
-        <Screen name="DriverProfileEdit" component={dossier.DriverProfileEditScreen} />
-        <Screen name="DriverProfileEditHelp" component={dossier.DriverProfileEditHelpScreen} />
-        <Screen name="DriverProfile" component={DriverProfile} options={pageHeader('')} />
-        <Screen
-          name="DriverLegalDocuments"
-          component={account.AccountLegalDocumentsScreen}
-          options={pageHeader('Hợp đồng và chính sách')}
-        />
-        <Screen
-          name="DriverGeneralSettings"
-          component={driver.DriverGeneralSettingsScreen}
-          options={pageHeader('Cài đặt chung')}
-        />
-        <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
-        {SHARED_SCREENS}
-        <Screen name="DriverTripDetails" component={DriverTripDetails} getId={({ params }) => params.rideId} />
-        <Screen
-          name="DriverTransportContract"
-          component={records.RideTransportContractScreen}
-          options={({ route, navigation }) =>
-            pageHeader(route.params.title ?? 'Hợp đồng vận tải điện tử')({ navigation })
-          }
-        />
-        <Screen
-          name="DriverSupportCenter"
-          component={records.SupportCenterScreen}
-          options={pageHeader('Hỗ trợ chuyến')}
-        />
-        <Screen
-          name="DriverSupportTicketDetails"
-          component={records.SupportTicketDetailsScreen}
-          getId={({ params }) => params.ticketId}
-          options={pageHeader('Chi tiết hỗ trợ')}
-        />
-        <Screen name="DriverHistory" component={records.DriverHistoryScreen} options={pageHeader('Hoạt động')} />
-        <Screen name="NotificationInbox" component={notifications.NotificationInboxScreen} />
-        <Screen name="DriverNews" component={notifications.NewsScreen} />
-        <Screen name="DriverNewsDetails" component={notifications.NewsDetailsScreen} options={pageHeader('Tin tức')} />
-        {isDeliveryTestApp() && PARCEL_SCREENS}
+        {screensOf(SCREENS)}
+        {isDeliveryTestApp() && screensOf(PARCEL_SCREENS)}
       </Navigator>
       <GuardedHosts>
         <RideNoticeHost />
@@ -148,17 +130,3 @@ export function DriverStack() {
     </>
   );
 }
-
-const PARCEL_SCREENS = (
-  <>
-    <Screen name="DriverDeliveries" component={delivery.DriverDeliveriesScreen} options={pageHeader('Giao hàng')} />
-    <Screen name="DriverDeliveryRun" component={delivery.DeliveryRunScreen} options={pageHeader('Chuyến giao hàng')} />
-    <Screen
-      name="DriverDelivery"
-      component={DriverDelivery}
-      getId={({ params }) => params.deliveryId}
-      options={pageHeader('Đơn giao hàng')}
-    />
-    <Screen name="DriverCodCases" component={delivery.DriverCodCasesScreen} options={pageHeader('Theo dõi COD')} />
-  </>
-);

@@ -11,8 +11,9 @@ import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { RiderTabs } from './RiderTabs';
 import { account, auth, delivery, notifications, records, wallet } from './sharedFeatures';
 import { SHARED_SCREENS } from './sharedScreens';
+import { type StackScreens, screensOf } from './stackScreens';
 
-const { Navigator, Screen } = createNativeStackNavigator<RiderRoutes>();
+const { Navigator } = createNativeStackNavigator<RiderRoutes>();
 
 const maps = lazyScreens(() => import('@/maps/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
@@ -24,99 +25,76 @@ const RideNoticeHost = lazyScreen(async () => {
 /** The booking screen is loaded while the rider chooses their places. */
 const beforeBooking = { focus: () => afterInteractions(() => void rider.BookingScreen.preload()) };
 
+const PARCEL_SCREENS = {
+  RiderDeliveries: { component: delivery.RiderDeliveriesScreen, options: pageHeader('Giao hàng') },
+  RiderDeliveryBooking: { component: delivery.DeliveryBookingScreen, options: pageHeader('Đặt giao hàng') },
+  RiderDelivery: {
+    component: delivery.DeliveryDetailsScreen,
+    getId: ({ params }) => params.deliveryId,
+    options: pageHeader('Đơn giao hàng'),
+  },
+  RiderCodCases: { component: delivery.RiderCodCasesScreen, options: pageHeader('Theo dõi COD') },
+} satisfies Partial<StackScreens<RiderRoutes>>;
+
+/** One for each route. The type check names a route that is missing here. */
+const SCREENS: Omit<StackScreens<RiderRoutes>, keyof typeof PARCEL_SCREENS> = {
+  RiderTabs: { component: RiderTabs },
+  RiderBooking: { component: rider.BookingScreen, options: () => ({ animation: isStartingUp() ? 'none' : 'default' }) },
+  RiderLegalDocuments: {
+    component: account.AccountLegalDocumentsScreen,
+    options: pageHeader('Hợp đồng và chính sách'),
+  },
+  RiderPersonalInfo: { component: account.RiderPersonalInfoScreen, options: pageHeader('Thông tin cá nhân') },
+  RiderSettings: { component: account.RiderSettingsScreen, options: pageHeader('Cài đặt') },
+  RiderGeneralSettings: { component: account.RiderGeneralSettingsScreen, options: pageHeader('Cài đặt chung') },
+  RiderContactEdit: { component: account.RiderContactEditScreen },
+  RiderRegistration: { component: rider.RiderDocumentsUpdateScreen },
+  RiderDocumentsUpdate: { component: rider.RiderDocumentsUpdateScreen },
+  RiderIdentityProfile: { component: rider.RiderDocumentsUpdateScreen },
+  RiderTaxProfile: { component: rider.RiderDocumentsUpdateScreen },
+  RiderBankProfile: { component: rider.RiderDocumentsUpdateScreen },
+  RiderBankHelp: { component: rider.RiderBankHelpScreen },
+  RiderCreatePin: { component: auth.RiderCreatePinScreen },
+  RiderLocationPicker: {
+    component: maps.LocationPickerScreen,
+    options: { title: 'Chọn vị trí', animationTypeForReplace: 'pop' }, // what it replaces is left behind
+    listeners: beforeBooking,
+  },
+  RiderTripDetails: { component: records.TripDetailsScreen, getId: ({ params }) => params.rideId },
+  RiderTransportContract: {
+    component: records.RideTransportContractScreen,
+    options: ({ route, navigation }) => pageHeader(route.params.title ?? 'Hợp đồng vận tải điện tử')({ navigation }),
+  },
+  RiderSupportCenter: { component: records.SupportCenterScreen, options: pageHeader('Hỗ trợ chuyến') },
+  RiderSupportTicketDetails: {
+    component: records.SupportTicketDetailsScreen,
+    getId: ({ params }) => params.ticketId,
+    options: pageHeader('Chi tiết hỗ trợ'),
+  },
+  RiderNews: { component: notifications.NewsScreen },
+  RiderNewsDetails: { component: notifications.NewsDetailsScreen, options: pageHeader('Chi tiết tin tức') },
+  RiderNotificationDetails: {
+    component: notifications.NotificationDetailsScreen,
+    options: pageHeader('Chi tiết thông báo'),
+  },
+  RiderVouchers: { component: rider.VoucherListScreen, options: pageHeader('Mã khuyến mãi') },
+  RiderVoucherDetails: { component: rider.VoucherDetailsScreen, options: pageHeader('Điều kiện khuyến mãi') },
+  RiderWallet: { component: wallet.WalletScreen, options: pageHeader('Ví voucher') },
+  RiderReferralWallet: { component: wallet.ReferralWalletScreen, options: pageHeader('Ví thưởng') },
+  RiderReferralWalletSection: { component: wallet.ReferralWalletScreen, options: rewardWalletHeader },
+  RiderReferralRewards: { component: wallet.ReferralRewardRatesScreen, options: pageHeader('Thưởng giới thiệu') },
+  RiderFarePreview: { component: rider.FarePreviewScreen, options: pageHeader('Thử tính giá') },
+  RiderArrivalPayment: { component: rider.RiderArrivalPaymentScreen },
+  ...SHARED_SCREENS,
+};
+
 /** The screens of a signed-in rider. */
 export function RiderStack() {
   return (
     <>
       <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
-        <Screen name="RiderTabs" component={RiderTabs} />
-        <Screen
-          name="RiderBooking"
-          component={rider.BookingScreen}
-          options={() => ({ animation: isStartingUp() ? 'none' : 'default' })}
-        />
-        <Screen
-          name="RiderLegalDocuments"
-          component={account.AccountLegalDocumentsScreen}
-          options={pageHeader('Hợp đồng và chính sách')}
-        />
-        <Screen
-          name="RiderPersonalInfo"
-          component={account.RiderPersonalInfoScreen}
-          options={pageHeader('Thông tin cá nhân')}
-        />
-        <Screen name="RiderSettings" component={account.RiderSettingsScreen} options={pageHeader('Cài đặt')} />
-        <Screen
-          name="RiderGeneralSettings"
-          component={account.RiderGeneralSettingsScreen}
-          options={pageHeader('Cài đặt chung')}
-        />
-        <Screen name="RiderContactEdit" component={account.RiderContactEditScreen} />
-        <Screen name="RiderRegistration" component={rider.RiderDocumentsUpdateScreen} />
-        <Screen name="RiderDocumentsUpdate" component={rider.RiderDocumentsUpdateScreen} />
-        <Screen name="RiderIdentityProfile" component={rider.RiderDocumentsUpdateScreen} />
-        <Screen name="RiderTaxProfile" component={rider.RiderDocumentsUpdateScreen} />
-        <Screen name="RiderBankProfile" component={rider.RiderDocumentsUpdateScreen} />
-        <Screen name="RiderBankHelp" component={rider.RiderBankHelpScreen} />
-        <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />
-        <Screen
-          name="RiderLocationPicker"
-          component={maps.LocationPickerScreen}
-          options={{ title: 'Chọn vị trí', animationTypeForReplace: 'pop' }} // what it replaces is left behind
-          listeners={beforeBooking}
-        />
-        {SHARED_SCREENS}
-        <Screen name="RiderTripDetails" component={records.TripDetailsScreen} getId={({ params }) => params.rideId} />
-        <Screen
-          name="RiderTransportContract"
-          component={records.RideTransportContractScreen}
-          options={({ route, navigation }) =>
-            pageHeader(route.params.title ?? 'Hợp đồng vận tải điện tử')({ navigation })
-          }
-        />
-        <Screen
-          name="RiderSupportCenter"
-          component={records.SupportCenterScreen}
-          options={pageHeader('Hỗ trợ chuyến')}
-        />
-        <Screen
-          name="RiderSupportTicketDetails"
-          component={records.SupportTicketDetailsScreen}
-          getId={({ params }) => params.ticketId}
-          options={pageHeader('Chi tiết hỗ trợ')}
-        />
-        <Screen name="RiderNews" component={notifications.NewsScreen} />
-        <Screen
-          name="RiderNewsDetails"
-          component={notifications.NewsDetailsScreen}
-          options={pageHeader('Chi tiết tin tức')}
-        />
-        <Screen
-          name="RiderNotificationDetails"
-          component={notifications.NotificationDetailsScreen}
-          options={pageHeader('Chi tiết thông báo')}
-        />
-        <Screen name="RiderVouchers" component={rider.VoucherListScreen} options={pageHeader('Mã khuyến mãi')} />
-        <Screen
-          name="RiderVoucherDetails"
-          component={rider.VoucherDetailsScreen}
-          options={pageHeader('Điều kiện khuyến mãi')}
-        />
-        <Screen name="RiderWallet" component={wallet.WalletScreen} options={pageHeader('Ví voucher')} />
-        <Screen name="RiderReferralWallet" component={wallet.ReferralWalletScreen} options={pageHeader('Ví thưởng')} />
-        <Screen
-          name="RiderReferralWalletSection"
-          component={wallet.ReferralWalletScreen}
-          options={rewardWalletHeader}
-        />
-        <Screen
-          name="RiderReferralRewards"
-          component={wallet.ReferralRewardRatesScreen}
-          options={pageHeader('Thưởng giới thiệu')}
-        />
-        <Screen name="RiderFarePreview" component={rider.FarePreviewScreen} options={pageHeader('Thử tính giá')} />
-        <Screen name="RiderArrivalPayment" component={rider.RiderArrivalPaymentScreen} />
-        {isDeliveryTestApp() && PARCEL_SCREENS}
+        {screensOf(SCREENS)}
+        {isDeliveryTestApp() && screensOf(PARCEL_SCREENS)}
       </Navigator>
       <GuardedHosts>
         <LiveRide />
@@ -125,21 +103,3 @@ export function RiderStack() {
     </>
   );
 }
-
-const PARCEL_SCREENS = (
-  <>
-    <Screen name="RiderDeliveries" component={delivery.RiderDeliveriesScreen} options={pageHeader('Giao hàng')} />
-    <Screen
-      name="RiderDeliveryBooking"
-      component={delivery.DeliveryBookingScreen}
-      options={pageHeader('Đặt giao hàng')}
-    />
-    <Screen
-      name="RiderDelivery"
-      component={delivery.DeliveryDetailsScreen}
-      getId={({ params }) => params.deliveryId}
-      options={pageHeader('Đơn giao hàng')}
-    />
-    <Screen name="RiderCodCases" component={delivery.RiderCodCasesScreen} options={pageHeader('Theo dõi COD')} />
-  </>
-);

@@ -1,9 +1,9 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react';
 import { logWarning } from '@/platform/log';
 
 const RETRY_MS = 2_000;
 
-export type LazyScreen<Props extends object> = ComponentType<Props> & {
+export type LazyScreen<Props extends object> = FunctionComponent<Props> & {
   /** Loads the code ahead of the first visit. Never fails: the visit itself tries again. */
   preload(): Promise<void>;
 };

@@ -1,0 +1,32 @@
+import type { ParamListBase, RouteProp } from '@react-navigation/native';
+import {
+  createNativeStackNavigator,
+  type NativeStackNavigationOptions,
+  type NativeStackNavigationProp,
+} from '@react-navigation/native-stack';
+import type { FunctionComponent } from 'react';
+import type { AppRoutes } from '@/core/screen/routes';
+
+interface PageProps<Routes extends ParamListBase, Name extends keyof Routes> {
+  route: RouteProp<Routes, Name>;
+  navigation: NativeStackNavigationProp<AppRoutes>;
+}
+
+/** What a stack shows for one of its routes. */
+interface StackScreen<Routes extends ParamListBase, Name extends keyof Routes> {
+  // biome-ignore lint/suspicious/noExplicitAny: each screen names the navigation that it needs
+  component: FunctionComponent<{ route: RouteProp<Routes, Name>; navigation: any }> | FunctionComponent<object>;
+  options?: NativeStackNavigationOptions | ((props: PageProps<Routes, Name>) => NativeStackNavigationOptions);
+  /** Routes with another id open a page of their own. */
+  getId?: (route: { params: Routes[Name] }) => string | undefined;
+  listeners?: { focus(): void };
+}
+
+/** A screen for each route: the type check names a route without one. */
+export type StackScreens<Routes extends ParamListBase> = { [Name in keyof Routes]: StackScreen<Routes, Name> };
+
+const { Screen } = createNativeStackNavigator<ParamListBase>();
+
+/** The children of a navigator. */
+export const screensOf = (screens: object) =>
+  Object.entries(screens).map(([name, screen]) => <Screen key={name} name={name} {...screen} />);
