@@ -4,7 +4,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { COLORS } from '@/ui/theme/tokens';
 
-/** For ways to a page that has moved: the page takes the place of this one before anything is seen. */
+/** For routes to a page that has moved. That page replaces this one before anything is seen. */
 export function DriverAccountRedirect({ target = 'personal' }: { target?: 'personal' | 'legal' }) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   useLayoutEffect(() => {

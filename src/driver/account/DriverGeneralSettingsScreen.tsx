@@ -5,7 +5,7 @@ import { ContentSection } from '@/ui/account/ContentSection';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 
-/** What a driver wants to hear and feel. */
+/** The driver's settings for sound and vibration. */
 export function DriverGeneralSettingsScreen() {
   const { soundEnabled, setSoundEnabled, vibrateOnOffer, setVibrateOnOffer, hydrated } = useNotificationPrefsStore();
   return (

@@ -23,7 +23,7 @@ import { useDriverPrivateInfo } from './useDriverPrivateInfo';
 
 type Contact = 'phone' | 'email';
 
-/** Who the driver is, to riders and to the company, and the ways out of the account. */
+/** The driver's personal data, and the ways out of the account. */
 export function DriverPrivateInfoScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<DriverRoutes>>();
   const accountId = useAuthStore((state) => state.profile?.id);
@@ -41,7 +41,7 @@ export function DriverPrivateInfoScreen() {
   return (
     <>
       <PrivateInfo info={info} onEdit={edit} />
-      {/* Not inside: a changed number renews the session, and the page is empty for a moment. */}
+      {/* Not inside `PrivateInfo`: a changed number renews the session, and that page is empty for a moment. */}
       {edited?.owner === accountId && edited && (
         <ContactFieldEditor role="driver" kind={edited.kind} presentation="modal" onBack={closeEditor} />
       )}
@@ -63,7 +63,7 @@ function PrivateInfo({ info, onEdit }: PrivateInfoProps) {
   if (loading && !review) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
   return (
     <ScrollView
-      keyboardShouldPersistTaps="handled" // of its dialogs, too
+      keyboardShouldPersistTaps="handled" // in its dialogs, too
       style={APP_SURFACE.page}
       contentContainerStyle={styles.content}
       refreshControl={<PullToRefresh refreshing={info.pullRefreshing} onRefresh={info.pullRefresh} />}

@@ -11,7 +11,7 @@ import { IS_IPAD } from '@/ui/theme/screenLayout';
 import { COLORS, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { type DriverRatings, driverRatings, wholeCount } from './driverRatings';
 
-/** Who the driver is to riders: portrait, code, and what riders praise. Until it is known (null), who is signed in. */
+/** The driver's portrait, code and praise. Until the record has been read (null), the profile of the session is shown. */
 export function DriverProfileSummary({ driver }: { driver: DriverProfile | null }) {
   const { token, profile } = useAuthStore();
   const { availableWidth } = useResponsiveLayout();
@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
     backgroundColor: APP_UI.blueSoft,
   },
   likesText: { ...APP_TEXT.muted, fontWeight: FONT_WEIGHT.medium, color: COLORS.primaryPressed, flexShrink: 1 },
-  loading: { minHeight: 290 }, // about what likes and ratings take: the rows below stay where they are
+  loading: { minHeight: 290 }, // about the height of likes and ratings, so that the rows below do not move
   ratings: { gap: SPACING.sm, marginTop: SPACING.lg },
   headings: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: SPACING.md },
   heading: { ...ACCOUNT_PROFILE_HEADING_STYLE, marginBottom: 0 },

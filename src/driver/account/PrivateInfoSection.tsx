@@ -15,7 +15,7 @@ interface Props {
   onEditPhone: () => void;
 }
 
-/** The personal data of a driver without a dossier. Of these only the phone number can be changed. */
+/** The personal data of a driver without a dossier. Only the phone number can be changed. */
 export function PrivateInfoSection({ record, editable, onEditPhone }: Props) {
   const changes = useContactVerification('driver');
   const hasBeenRead = record.driver !== null && record.privateProfile !== null;
@@ -47,7 +47,7 @@ export function PrivateInfoSection({ record, editable, onEditPhone }: Props) {
   });
 }
 
-/** The usual words are about papers. */
+/** The usual texts speak of papers. */
 const CONTACT_STATUS: Partial<Record<ProfileVerificationStatus, object>> = {
   changed: { verificationLabel: 'Chưa xác minh', reviewCaptionText: 'Chưa xác minh' },
   rejected: { verificationLabel: 'Bị từ chối' },
@@ -57,9 +57,9 @@ interface Row {
   label: string;
   required?: boolean;
   value: string | null | undefined;
-  /** Has a way of its own to change. */
+  /** Is changed in an editor of its own. */
   contact?: 'phone' | 'email';
-  /** Under which a change request names it. */
+  /** The names of this value in a change request. */
   keys?: string[];
 }
 

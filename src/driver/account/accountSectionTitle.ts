@@ -14,7 +14,7 @@ export function accountSectionTitle({
   return detail === 'legal' ? '' : 'Thông tin cá nhân';
 }
 
-/** Tells the pages apart: one that a notification leads to does not take the place of a form that is being filled in. */
+/** Identifies a page, so that a notification for one page does not replace a form that is being filled in on another. */
 export function accountSectionId({
   section = 'private',
   detail,

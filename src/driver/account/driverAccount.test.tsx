@@ -71,7 +71,7 @@ test.each<[DriverRoutes['DriverAccountSection'], string]>([
 
 const phoneRow = (disabled: boolean) => screen.getByRole('button', { name: /^Số điện thoại: 0907654321/, disabled });
 
-test('a driver without a dossier can change the number, and nothing while an operator looks at a change', async () => {
+test('a driver without a dossier can change the number, but nothing while an operator reviews a change', async () => {
   const pending = { status: 'PENDING', kind: 'PRIVATE_PROFILE', payload: { privatePatch: { email: 'moi@x.vn' } } };
   const server = await openAccount();
   expect(phoneRow(false)).toBeTruthy();
@@ -86,7 +86,7 @@ test('a driver without a dossier can change the number, and nothing while an ope
   expect(phoneRow(true)).toBeTruthy();
 });
 
-test('what cannot be read is said once and can be tried again; the rest stays on show', async () => {
+test('a failed reading is told once and can be repeated; the rest stays visible', async () => {
   const server = await openAccount({ [PRIVATE]: { status: 400 } });
   expect(shownAlert()?.message).toBe('Không tải được thông tin cá nhân.');
   expect(screen.getByText('Hùng')).toBeTruthy();
@@ -100,7 +100,7 @@ test('what cannot be read is said once and can be tried again; the rest stays on
   expect(screen.queryByRole('button', { name: 'Thử lại' })).toBeNull();
 });
 
-test('only what has been read can be missing', async () => {
+test('only data that have been read can count as missing', async () => {
   const server = await openAccount({ [PRIVATE]: { status: 400 } });
   await act(async () => pressAlert());
   expect(screen.queryByText('Chưa bổ sung')).toBeNull();
@@ -108,10 +108,10 @@ test('only what has been read can be missing', async () => {
   server.answer(PRIVATE, { data: { legalName: 'Trần Văn Hùng', gender: 'MALE', dateOfBirth: '1990-02-28' } });
   await fireEvent.press(screen.getByRole('button', { name: 'Thử lại' }));
   await later(200);
-  expect(screen.getAllByText('Chưa bổ sung')).toHaveLength(1); // whom to call in an emergency
+  expect(screen.getAllByText('Chưa bổ sung')).toHaveLength(1); // the emergency contact
 });
 
-test('the personal data of a dossier count, and are changed there; without them nothing can be changed', async () => {
+test('personal data of a dossier are shown and changed there; until it has been read, nothing can be changed', async () => {
   signIn(false);
   const server = await openAccount({ [DOSSIER]: { status: 404 } });
   expect(shownAlert()?.message).toMatch(NO_REVIEW);
@@ -146,13 +146,13 @@ const disliked = { tag: 'late', label: 'Trễ', count: 3, liked: false };
 test.each<[string, Partial<DriverProfile>, string[], string[]]>([
   ['nothing known', {}, ['—', 'Chưa có chi tiết đánh giá.'], ['ĐÁNH GIÁ TÍCH CỰC']],
   [
-    'no rating yet, but praise of old',
+    'no rating yet, but older praise',
     { ratingFeedback: { totalRatings: 0, likeCount: 1234, categories: [liked(2)] } },
     ['1.234 lượt thích', '2 LƯỢT KHEN', 'Chưa có đánh giá sau chuyến.'],
     ['Thân thiện'],
   ],
   [
-    'praise, and entries that say nothing',
+    'praise, and empty entries',
     { likeCount: 2.5, ratingFeedback: { totalRatings: 4, categories: [liked(9), liked(1, ' '), liked(-1), disliked] } },
     ['—', '9 LƯỢT KHEN', 'Thân thiện'],
     ['Trễ', 'Chưa có chi tiết đánh giá.'],

@@ -6,7 +6,7 @@ export interface DriverRatings {
   /** What riders have praised, in the order of the server. */
   praised: { tag: string; label: string; count: number }[];
   praises: number;
-  /** Riders have said at least what they liked or did not like. */
+  /** Riders have said what they liked or did not like. */
   hasDetails: boolean;
 }
 

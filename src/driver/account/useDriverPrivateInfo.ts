@@ -23,13 +23,13 @@ export function useDriverPrivateInfo() {
 
   return {
     record,
-    /** The dossier, when it has personal data: then these count, and are changed there. */
+    /** The dossier, if it has personal data. Then these are shown, and changed there. */
     review,
     readsReview: dossier.loading,
     replaceReview: dossier.replace,
     busy,
     failure,
-    /** Without a dossier the account itself can be changed, unless an operator looks at it. */
+    /** Without a dossier the account itself can be changed, unless an operator is reviewing a change. */
     editable: !hasDossier && !busy && !failure && driver !== null && pending === null,
     refresh: () => void Promise.all([dossier.refresh(), record.refresh()]),
     pullRefresh: () => void Promise.all([dossier.pullRefresh(), record.pullRefresh()]),

@@ -4,7 +4,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { COLORS } from '@/ui/theme/tokens';
 
-/** The former board of reservations, which older notifications open: the customers have taken its place. */
+/** The former board of reservations. Older notifications open it, and it opens the customers, which have replaced it. */
 export function DriverOpenBoardScreen({ navigation }: NativeStackScreenProps<DriverRoutes, 'DriverOpenBoard'>) {
   useEffect(() => navigation.replace('DriverCustomers', { highlightQueue: true }), [navigation]);
   return <ActivityIndicator color={COLORS.primary} style={styles.spinner} />;

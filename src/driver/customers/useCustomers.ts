@@ -12,7 +12,7 @@ import { useDriverStore } from '../dispatch/driverStore';
 
 type OpenedRide = DriverRoutes['DriverRideRequest'];
 
-/** The riders whom the driver knows, and the way to the ride that one of them has open. */
+/** The riders whom the driver knows, and a way to open the ride that one of them has. */
 export function useCustomers() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const board = useServerRecord({
@@ -35,7 +35,7 @@ export function useCustomers() {
       } catch (error) {
         if (!isCurrent()) return;
         if (isRideConflictError(error))
-          void board.readAgain(); // the ride has moved on, and so has the board
+          void board.readAgain(); // the ride has changed since the list was read
         else showAlert('Không mở được chuyến', extractApiError(error, 'Thử lại sau.'));
       }
     });
@@ -52,7 +52,7 @@ export function useCustomers() {
   };
 }
 
-/** The ride as it can be opened now; null when it first has to be offered to the driver again. */
+/** The parameters that open the ride. Null if it first has to be offered to the driver again. */
 function openableRide({
   id: rideId,
   tapMode,
@@ -61,6 +61,7 @@ function openableRide({
   offerExpiresAt,
 }: DriverCustomerRide): OpenedRide | null {
   if (tapMode === 'trip' || tapMode === 'scheduled') return { rideId };
-  const isOver = offerExpiresAt ? Date.parse(offerExpiresAt) <= serverNow() : false; // since the board was read
+  // The offer may have ended since the list was read.
+  const isOver = offerExpiresAt ? Date.parse(offerExpiresAt) <= serverNow() : false;
   return offerLive && offerId && !isOver ? { rideId, offerId, offerExpiresAt } : null;
 }

@@ -31,11 +31,11 @@ test.each([
     dialog('wallet', 'Bạn cần nạp tối thiểu 50.000\u00a0₫ và chờ duyệt để bật hoạt động và nhận chuyến mới.'),
   ],
   [
-    'a least amount of nothing',
+    'a least amount of 0',
     refused('REVENUE_TOPUP_REQUIRED', { message: 'Nạp ví.', policy: { minTopupVnd: 0 } }),
     dialog('wallet', 'Nạp ví.'),
   ],
-  ['an amount that nobody names', refused('REVENUE_TOPUP_REQUIRED'), dialog('wallet', TOP_UP)],
+  ['no least amount', refused('REVENUE_TOPUP_REQUIRED'), dialog('wallet', TOP_UP)],
   [
     'something missing in the dossier',
     refused('COMPLIANCE_REQUIRED', { message: 'Hồ sơ còn mục cần bổ sung.' }),
@@ -63,7 +63,7 @@ test.each([
     cannotWork('Hồ sơ chưa đủ điều kiện nhận chuyến.'),
   ],
   ['another reason', refused('SUSPENDED'), cannotWork('Tài khoản hiện chưa đủ điều kiện nhận chuyến.')],
-])('before going online the record speaks of %s', (_, driver, shown) => {
+])('what a driver sees before going online if their record has %s', (_, driver, shown) => {
   expect(recordRefusal(driver, false)?.refusal).toEqual(shown);
 });
 

@@ -26,7 +26,7 @@ jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 const GO = 'PATCH /drivers/me/online';
 const RECORD = 'GET /drivers/me';
 
-/** As in the app, only for who is signed in. */
+/** As in the app, the home is drawn only for a signed-in driver. */
 const Home = () => {
   const account = useAuthStore(signedInAccount);
   return (
@@ -67,7 +67,7 @@ const flip = async (ms = 1_000) => {
   await later(ms);
 };
 const goTo = (name: 'DriverRideRequest') => act(async () => rootNavigationRef.navigate(name, { rideId: 'ride-1' }));
-/** What a changed phone number brings: the session goes on with another token, and the app connects again. */
+/** A changed phone number: the session goes on with another token, and the app connects again. */
 const renewToken = () =>
   act(async () => {
     const { token, profile, refreshDriverSession } = useAuthStore.getState();
@@ -81,7 +81,8 @@ const renewToken = () =>
 const refused = (code: string, error = 'Chưa được.'): ScriptedAnswer => ({ status: 409, data: { code, error } });
 
 let startup: StartupReport | null = () => {};
-let startsAt = Date.parse('2027-01-01T08:00:00Z'); // what the app remembers of a test before is old, never of the future
+// Each test is later than the one before, so that what the app still remembers is old.
+let startsAt = Date.parse('2027-01-01T08:00:00Z');
 
 beforeEach(async () => {
   startsAt += 3_600_000;
@@ -115,7 +116,7 @@ test('a driver goes online with their position, and offline again', async () => 
   ]);
 });
 
-test('an offer takes the screen before the answer to going online: the answer counts', async () => {
+test('if an offer covers the home before the answer to going online, the answer still counts', async () => {
   const { server, record } = await openHome();
   server.answer(GO, () => {
     record.isOnline = true;
@@ -125,13 +126,13 @@ test('an offer takes the screen before the answer to going online: the answer co
   await goTo('DriverRideRequest');
   await later(5_000);
   expect(useDriverStore.getState().subscribed).toBe(true);
-  expect(server.calls()).toContain('PATCH /drivers/me/location'); // the rider sees them come
+  expect(server.calls()).toContain('PATCH /drivers/me/location'); // the rider sees where the driver is
   server.answer(RECORD, 'silent');
   await returnToScreen();
   expect(shown()).toBe('Đang hoạt động');
 });
 
-test('who leaves before the server was asked is taken online on the way back', async () => {
+test('a driver who leaves the home before the server was asked goes online when they come back', async () => {
   const { server, record, bodies } = await openHome(
     {},
     { eligibility: { canReceiveRides: false, code: 'WALLET_DEBT' } },
@@ -148,7 +149,7 @@ test('who leaves before the server was asked is taken online on the way back', a
   expect(shown()).toBe('Đang hoạt động');
 });
 
-test('a number changed below another page: the rider of the next ride still sees the driver come', async () => {
+test('after the phone number was changed on another page, the driver still reports their position', async () => {
   const { server } = await openHome({}, { isOnline: true });
   await goTo('DriverRideRequest');
   await renewToken();
@@ -160,7 +161,7 @@ test('a number changed below another page: the rider of the next ride still sees
   expect(server.calls()).toContain('PATCH /drivers/me/location');
 });
 
-test('a number changed while the driver is away, or goes online, leaves nobody offline', async () => {
+test('changing the phone number during an absence, or while going online, leaves nobody offline', async () => {
   const { server, record, bodies } = await openHome({}, { isOnline: true });
   record.isOnline = false; // after minutes in another app
   await goTo('DriverRideRequest');
@@ -182,31 +183,34 @@ test('a number changed while the driver is away, or goes online, leaves nobody o
   expect(bodies()).toHaveLength(3);
 });
 
-test.each(['d1', 'd2'])('after a sign-out nobody is taken online for the former driver, here %s', async (id) => {
-  const { server, record, bodies } = await openHome({ 'POST /auth/logout': {} }, { isOnline: true });
-  await renewToken();
-  fillHooks({ clearOnlineRecovery: clearDriverOnlineRecovery });
-  Object.assign(record, { id, isOnline: false }); // who signs out ends their work
-  await act(async () => {
-    const signingOut = useAuthStore.getState().signOut({ force: true });
-    await later(30_000);
-    await signingOut;
-  });
-  server.requests.length = 0;
-  await act(async () => testDevice.set('position', { latitude: 10.7825, longitude: 106.698 }));
-  await later(60_000);
-  expect(server.calls()).toEqual([]);
+test.each(['d1', 'd2'])(
+  'after a sign-out, the app takes nobody online for the former driver (next: %s)',
+  async (id) => {
+    const { server, record, bodies } = await openHome({ 'POST /auth/logout': {} }, { isOnline: true });
+    await renewToken();
+    fillHooks({ clearOnlineRecovery: clearDriverOnlineRecovery });
+    Object.assign(record, { id, isOnline: false }); // signing out sets the driver offline
+    await act(async () => {
+      const signingOut = useAuthStore.getState().signOut({ force: true });
+      await later(30_000);
+      await signingOut;
+    });
+    server.requests.length = 0;
+    await act(async () => testDevice.set('position', { latitude: 10.7825, longitude: 106.698 }));
+    await later(60_000);
+    expect(server.calls()).toEqual([]);
 
-  const profile = { id, role: 'driver', phone: '0907654322', name: 'Dũng' } as const;
-  await act(async () => useAuthStore.setState({ token: 'of the next', role: 'driver', profile }));
-  connectSocket('of the next');
-  await act(async () => testSocket.emit('connect'));
-  await later(60_000);
-  expect(server.calls()).toContain(RECORD);
-  expect([shown(), bodies()]).toEqual(['Đã tắt', []]);
-});
+    const profile = { id, role: 'driver', phone: '0907654322', name: 'Dũng' } as const;
+    await act(async () => useAuthStore.setState({ token: 'of the next', role: 'driver', profile }));
+    connectSocket('of the next');
+    await act(async () => testSocket.emit('connect'));
+    await later(60_000);
+    expect(server.calls()).toContain(RECORD);
+    expect([shown(), bodies()]).toEqual(['Đã tắt', []]);
+  },
+);
 
-test('a lost connection is no refusal: the app goes on trying, until the driver has enough of it', async () => {
+test('a lost connection is no refusal: the app tries again until the driver switches off', async () => {
   const { server, bodies } = await openHome({ [GO]: 'lost' });
   await flip();
   expect(shown()).toBe('Đang kết nối…');
@@ -226,7 +230,7 @@ test('a lost connection is no refusal: the app goes on trying, until the driver 
   expect(bodies()).toHaveLength(tries + 1);
 });
 
-test('who cannot be reached is not shown as working, and may end their work', async () => {
+test('a driver who cannot be reached is not shown as online, and can go offline', async () => {
   const { bodies } = await openHome({}, { isOnline: true });
   const lineIs = (connected: boolean) =>
     act(async () => {
@@ -235,7 +239,7 @@ test('who cannot be reached is not shown as working, and may end their work', as
     });
   await lineIs(false);
   await later(3_000);
-  expect(shown()).toBe('Đang hoạt động'); // it is often back at once
+  expect(shown()).toBe('Đang hoạt động'); // the connection is often back at once
   await lineIs(true);
   await later(3_000);
   expect(shown()).toBe('Đang hoạt động');
@@ -252,9 +256,9 @@ test('who cannot be reached is not shown as working, and may end their work', as
 });
 
 test.each([
-  ['while they go on working', false, () => later(9_500)],
-  ['when they end their work', false, () => flip()],
-  ['when they end their work and the answer is lost', true, () => flip()],
+  ['while they stay online', false, () => later(9_500)],
+  ['when they go offline', false, () => flip()],
+  ['when they go offline and the answer is lost', true, () => flip()],
 ])('a ride that the service gave the driver without a socket opens %s', async (_, isLost, wait) => {
   const { server, record } = await openHome({}, { isOnline: true });
   if (isLost)
@@ -273,8 +277,8 @@ test.each([
   expect(rootNavigationRef.getCurrentRoute()?.name).toBe('DriverRideRequest');
 });
 
-test('a slow start is no lost line', async () => {
-  testSocket.connected = false; // it is opened at the end of the start
+test('a slow start does not count as a lost connection', async () => {
+  testSocket.connected = false; // the socket is opened at the end of the start
   const isLost = await renderHook(useLineLost, {
     wrapper: ({ children }) => <StartupScreenLayout value={startup}>{children}</StartupScreenLayout>,
   });
@@ -287,7 +291,7 @@ test('a slow start is no lost line', async () => {
   expect(isLost.result.current).toBe(true);
 });
 
-test('who ends their work without a line stays off, and the server hears of it once it can', async () => {
+test('a driver who goes offline without a connection stays so, and the server is told once it can be reached', async () => {
   const { server, record, bodies } = await openHome({}, { isOnline: true });
   const lineIs = (connected: boolean) =>
     act(async () => {
@@ -301,7 +305,7 @@ test('who ends their work without a line stays off, and the server hears of it o
   await flip();
   expect(shown()).toBe('Đã tắt');
 
-  server.answer(RECORD, () => ({ data: { ...record } })); // the first request that comes through is a reading
+  server.answer(RECORD, () => ({ data: { ...record } })); // the record can be read again before the switch works
   await later(35_000);
   expect([shown(), record.isOnline]).toEqual(['Đã tắt', true]);
   server.answer(GO, ({ body }) => {
@@ -318,7 +322,7 @@ test('who ends their work without a line stays off, and the server hears of it o
   expect(bodies()).toHaveLength(length);
 });
 
-test('a short trouble of the server leaves nobody online who has ended their work', async () => {
+test('a short failure of the server keeps nobody online who has switched off', async () => {
   const { server, record } = await openHome({}, { isOnline: true });
   server.answer(GO, 'lost', { status: 503 }, ({ body }) => {
     record.isOnline = (body as typeof record).isOnline;
@@ -329,7 +333,7 @@ test('a short trouble of the server leaves nobody online who has ended their wor
   expect([shown(), record.isOnline]).toEqual(['Đã tắt', false]);
 });
 
-test('a return that the operator has ruled out is shown at once, also when the record cannot be read', async () => {
+test('if the operator forbids the return online, the switch shows it, even if the record cannot be read', async () => {
   const { server } = await openHome({ [GO]: refused('DRIVER_FORCED_OFFLINE') }, { isOnline: true });
   server.answer(RECORD, { status: 503 });
   await act(async () => testSocket.emit('disconnect'));
@@ -339,7 +343,7 @@ test('a return that the operator has ruled out is shown at once, also when the r
   expect([shown(), shownAlert()]).toEqual(['Đã tắt', null]);
 });
 
-test('who works while the location of the phone is switched off is told so, once', async () => {
+test('a driver who works with the location of the phone switched off is told so, once', async () => {
   await openHome({}, { isOnline: true });
   await act(async () => {
     testDevice.set('locationServices', false);
@@ -365,7 +369,7 @@ test.each([
   expect(rootNavigationRef.getCurrentRoute()?.name).toBe(route);
 });
 
-test('an online driver whose wallet keeps rides away reads so once, and at each press, until they have paid', async () => {
+test('an online driver whose wallet blocks rides is told so once, and at each press, until they have paid', async () => {
   const debt = { canReceiveRides: false, code: 'WALLET_DEBT' };
   const { record, bodies } = await openHome({}, { eligibility: debt });
   const isTold = () => screen.queryByText('Cần nạp tiền vào ví') !== null;
@@ -387,7 +391,7 @@ test('an online driver whose wallet keeps rides away reads so once, and at each 
   expect([shown(), isTold(), bodies()]).toEqual(['Đang hoạt động', false, []]);
 });
 
-test('whom the operator took offline stays offline, and may go online again', async () => {
+test('a driver whom the operator set offline stays offline, and may go online again', async () => {
   const { record, bodies } = await openHome({}, { isOnline: true });
   expect(shown()).toBe('Đang hoạt động');
   Object.assign(record, { isOnline: false, adminForcedOfflineAt: '2027-01-01T08:00:00.000Z' });
@@ -398,7 +402,7 @@ test('whom the operator took offline stays offline, and may go online again', as
   expect(bodies()).toMatchObject([{ isOnline: true, seenAdminForcedOfflineAt: '2027-01-01T08:00:00.000Z' }]);
 });
 
-test('after a long absence the home waits for the word that ends it, and then returns online', async () => {
+test('after a long absence, the home waits until the driver was set offline, and then returns online', async () => {
   const { server, bodies } = await openHome({}, { isOnline: true });
   await appIs('background');
   await act(async () => testSocket.emit('disconnect'));
@@ -422,7 +426,7 @@ test.each([
   ['Để sau', 'denied', 'Đã tắt', 10_000],
   ['Mở Cài đặt', 'granted', 'Đang hoạt động', 10_000],
 ] as const)(
-  'who returns without the permission for the position is asked, and "%s" ends the wait',
+  'a driver who returns without the location permission is asked for it, and "%s" ends the wait',
   async (answer, permission, end, awayMs) => {
     const { record } = await openHome({}, { isOnline: true });
     await appIs('background');
@@ -448,7 +452,7 @@ test.each([
   },
 );
 
-test('a record that could not be read at first is read until the switch works', async () => {
+test('a record that could not be read at first is read again until the switch works', async () => {
   const isOnline = true;
   const { server } = await openHome({ [RECORD]: ['lost', { data: { id: 'd1' } }, { data: { id: 'd1', isOnline } }] });
   expect(theSwitch()).toBeDisabled();
@@ -458,7 +462,7 @@ test('a record that could not be read at first is read until the switch works', 
   expect([second - first, third - second]).toEqual([5_000, 10_000]);
 });
 
-test('what could not be read after a change is read until the switch is true again', async () => {
+test('if the record cannot be read after a change, it is read again until the switch is right', async () => {
   const { server, record } = await openHome({}, { isOnline: true });
   Object.assign(record, { isOnline: false, adminForcedOfflineAt: '2027-01-01T08:00:00.000Z' });
   server.answer(RECORD, { status: 503 }, { status: 503 }, () => ({ data: { ...record } }));
@@ -469,7 +473,7 @@ test('what could not be read after a change is read until the switch is true aga
   expect(shown()).toBe('Đã tắt');
 });
 
-test('a record that does not tell whether the driver is online changes nothing about it', async () => {
+test('a record that does not say whether the driver is online does not move the switch', async () => {
   const { server, bodies } = await openHome({}, { isOnline: true });
   server.answer(RECORD, { data: { id: 'd1', eligibility: { canReceiveRides: true } } });
   await act(async () => testSocket.emit('driver:availabilityChanged'));
@@ -477,7 +481,7 @@ test('a record that does not tell whether the driver is online changes nothing a
   expect([shown(), bodies()]).toEqual(['Đang hoạt động', []]);
 });
 
-test('asked for a selfie again right after one, the driver reads why and stays offline', async () => {
+test('if the server wants another selfie right after one, the driver reads why and stays offline', async () => {
   const { bodies } = await openHome({ [GO]: refused('VERIFICATION_SELFIE_REQUIRED', 'Ảnh chưa khớp.') });
   await act(async () => rootNavigationRef.setParams({ enableSearchOnOpen: true }));
   await later(60_000);
@@ -490,7 +494,7 @@ test('asked for a selfie again right after one, the driver reads why and stays o
   expect(rootNavigationRef.getCurrentRoute()?.name).toBe('DriverSelfieGate');
 });
 
-test('during a ride the switch works, also when the app was restarted', async () => {
+test('during a ride the switch works, even after a restart of the app', async () => {
   const ride = aRide({ id: 'ride-1', driverId: 'd1', status: 'ACCEPTED' });
   const { record } = await openHome({ 'GET /rides/': { data: [ride] }, 'GET /rides/ride-1': { data: ride } });
   await returnToScreen(); // from the ride, which has opened by itself
@@ -500,7 +504,7 @@ test('during a ride the switch works, also when the app was restarted', async ()
   expect([shown(), record.isOnline]).toEqual(['Đang hoạt động', true]);
 });
 
-test('each press without a position is answered, also while reminders rest', async () => {
+test('each press without a position is answered, even while reminders are paused', async () => {
   await openHome();
   testDevice.set('locationPermission', 'denied');
   for (const _press of [1, 2, 3]) {

@@ -92,7 +92,7 @@ useDriverStore.subscribe(({ activeRide }, before) => {
   if (activeRide && activeRide.id !== before.activeRide?.id) useRideNoticeStore.getState().noteNextRide();
 });
 
-/** An update of the app leaves an old recording running: the first sign of work ends it. */
+/** An update of the app may leave the recording of an earlier version running. The first change of the store ends it. */
 const stopWaiting = useDriverStore.subscribe(() => {
   stopWaiting();
   void stopLegacyActiveRideTracking();

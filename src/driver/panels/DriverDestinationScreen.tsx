@@ -18,7 +18,7 @@ import { FORM_CONTENT_STYLE, SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { useDestinationSearch } from './useDestinationSearch';
 
-/** Where the driver wants to go: from then on they get offers that lead there. */
+/** The driver chooses a destination. From then on they get offers that lead there. */
 export function DriverDestinationScreen() {
   const search = useDestinationSearch();
   const { saving, turnOn } = useTurningOn(search.selected);

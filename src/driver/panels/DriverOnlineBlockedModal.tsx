@@ -7,7 +7,7 @@ import type { OnlineBlock } from './onlineBlocks';
 interface Props extends OnlineBlock {
   visible: boolean;
   onClose: () => void;
-  /** Opens what lifts the block; without it there is only the way back. */
+  /** Opens the page where the driver can solve the problem. Without it, the dialog can only be closed. */
   onOpen?: () => void;
 }
 

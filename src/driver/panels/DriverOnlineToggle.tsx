@@ -4,7 +4,7 @@ import { COLORS, FONT_SIZE, FONT_WEIGHT, SHADOW, SPACING } from '@/ui/theme/toke
 
 export interface DriverOnlineToggleProps {
   online: boolean;
-  /** On the way back online. */
+  /** The app is trying to bring the driver back online. */
   reconnecting?: boolean;
   /** A request to go online or offline runs. */
   busy?: boolean;
@@ -13,7 +13,7 @@ export interface DriverOnlineToggleProps {
   onToggle: (wanted: boolean) => void;
 }
 
-/** The driver's switch between work and rest. */
+/** The switch with which the driver goes online and offline. */
 export function DriverOnlineToggle({
   online,
   reconnecting = false,
@@ -60,7 +60,7 @@ export function DriverOnlineToggle({
 }
 
 const BUSY = 'Đang cập nhật…';
-const MAX_TEXT_SCALE = 1.5; // it stands between two buttons, and has two lines then
+const MAX_TEXT_SCALE = 1.5; // with larger letters it would not fit between the buttons beside it
 
 function textsOf(online: boolean, reconnecting: boolean) {
   if (reconnecting) return { text: 'Đang kết nối…', spoken: 'Đang kết nối…', hint: 'Hủy kết nối' };

@@ -20,7 +20,7 @@ export function DriverServicesScreen() {
   const savesLong = useLasting(saving);
   const services = eligibleDriverServicePreferences(driver);
   const isOnline = driver?.isOnline === true;
-  /** All switches wait for a change that is being saved. It mostly takes a moment, in which they need not flicker. */
+  /** All switches are locked while a change is saved. That is mostly short, so they fade only if it takes longer. */
   const access = (isUsable: boolean) => ({ disabled: !isUsable || saving, faded: !isUsable || savesLong });
 
   const retry = failed && <PrivateProfileLoadError loading={loading} onRetry={settings.refresh} />;

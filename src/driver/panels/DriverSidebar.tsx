@@ -26,7 +26,7 @@ export interface DriverMenuEntry {
 
 interface DriverSidebarProps {
   driver: DriverProfile | null;
-  /** Of the session. */
+  /** The profile of the session. */
   profile: UserProfile | null;
   items: readonly DriverMenuEntry[];
   onClose: () => void;

@@ -7,7 +7,7 @@ interface Props {
   navigation: Pick<NativeStackNavigationProp<DriverRoutes>, 'canGoBack' | 'goBack' | 'navigate'>;
 }
 
-/** The way back on every driver page. From a page that stands alone it leads home. */
+/** The back button of every driver page. If there is no page below, it leads home. */
 export function DriverStackHeaderLeft({ navigation }: Props) {
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('DriverDashboard'));
   return <HeaderBackButton color={COLORS.onPrimary} onPress={leave} />;

@@ -33,7 +33,7 @@ const type = async (text: string) => {
 };
 const canTurnOn = () => !screen.getByRole('button', { name: 'Bật điều hướng' }).props.accessibilityState?.disabled;
 
-test('a chosen place can be turned on, until another letter is typed', async () => {
+test('a chosen place can be turned on, until the driver types on', async () => {
   const server = scriptServer({ [SAVE]: [{ status: 409, data: { error: 'Chưa bật được.' } }, { data: {} }] });
   await open();
   await type(' a ');
@@ -54,7 +54,7 @@ test('a chosen place can be turned on, until another letter is typed', async () 
   expect(server.requests.map((request) => request.body)).toEqual([body, body]);
 });
 
-test('of two searches the later one counts, also when the earlier one is slower', async () => {
+test('of two searches the later one counts, even if the earlier one is answered last', async () => {
   let answerFirst = (_answer: ProviderAnswer) => {};
   scriptServer({});
   await open();
@@ -67,7 +67,7 @@ test('of two searches the later one counts, also when the earlier one is slower'
   expect([screen.queryByText('Chợ Tân Bình'), screen.getByText('Chợ Tân Định')]).toEqual([null, expect.anything()]);
 });
 
-test('nothing found, a failed search and a place without a position are told; each can be tried again', async () => {
+test('the driver reads when nothing is found, a search fails or a place has no position, and can try again', async () => {
   scriptServer({});
   await open();
   await type('xyz');
@@ -75,7 +75,7 @@ test('nothing found, a failed search and a place without a position are told; ea
   script.AutoComplete = { status: 500 };
   await type('cho lon');
   expect(screen.getByRole('alert')).toBeTruthy();
-  script.AutoComplete = { body: { predictions: [{ description: 'Chợ Lớn' }] } }; // without an id it lies nowhere
+  script.AutoComplete = { body: { predictions: [{ description: 'Chợ Lớn' }] } }; // without an id it has no position
   await press('Thử lại');
   await later(450);
   await press('Chợ Lớn');

@@ -6,9 +6,9 @@ export interface DriverDashboardLayout {
   /** The sheet is a panel across the bottom of a tablet. */
   grouped: boolean;
   drawerWidth: number;
-  /** By which the map and the sheet are placed. */
+  /** The layout by which the map and the sheet are placed. */
   mapLayout: ResponsiveLayout;
-  /** Of the sheet. */
+  /** The frame of the sheet. */
   frame: MapSheetFrame;
 }
 

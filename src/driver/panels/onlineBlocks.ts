@@ -15,7 +15,7 @@ const WALLET_CODES: Code[] = ['WALLET_DEBT', 'REVENUE_TOPUP_REQUIRED', 'INSUFFIC
 export const isDriverProfileOnlineBlock = (code: Code): boolean => PROFILE_CODES.includes(code);
 export const isDriverWalletOnlineBlock = (code: Code): boolean => WALLET_CODES.includes(code);
 
-/** What the driver has to pay in. Of the server's texts only one says more than ours. */
+/** What the driver has to pay in. The server's text is shown only if it says more than ours. */
 export function driverWalletOnlineMessage(code: Code, message?: string | null, minTopupVnd?: number | null): string {
   if (code === 'REVENUE_TOPUP_REQUIRED') {
     if (Number.isFinite(minTopupVnd) && Number(minTopupVnd) > 0) {
@@ -29,7 +29,7 @@ export function driverWalletOnlineMessage(code: Code, message?: string | null, m
 const MISSING = 'Hồ sơ còn mục cần bổ sung';
 const SUPPLEMENT_TEXTS = ['Đã hết hạn:', 'Số điện thoại chưa được xác minh', MISSING, 'Hồ sơ có mục cần sửa'];
 
-/** Whether the driver can do something about a refused dossier now, rather than wait for its review. */
+/** Whether the driver can do something about a refused dossier now. If not, they have to wait for its review. */
 export function needsDriverProfileSupplement(eligibility: DriverEligibility | null | undefined): boolean {
   if (!eligibility || eligibility.canReceiveRides || !isDriverProfileOnlineBlock(eligibility.code)) return false;
   const { code, message, profileNeedsSupplement } = eligibility;
@@ -37,7 +37,7 @@ export function needsDriverProfileSupplement(eligibility: DriverEligibility | nu
   return code === 'CAR_CONTRACT_PROFILE_REQUIRED' || SUPPLEMENT_TEXTS.some((text) => message?.includes(text));
 }
 
-/** The reason of a profile block: the server's, unless it says no more than that something is missing. */
+/** The reason of a profile block: the server's text, unless it says only that something is missing. */
 export const profileBlockReason = (message: string | null | undefined): string =>
   message && message !== `${MISSING}.`
     ? message

@@ -36,13 +36,13 @@ beforeEach(() => {
   useAuthStore.setState({ token: 'token', role: 'driver' });
 });
 
-/** Leaves no popup in the way of the next test's. */
+/** Closes popups that would be in the way of the next test. */
 afterEach(async () => {
   if (shownAlert()) await act(async () => pressAlert());
   await later(1_000);
 });
 
-/** What an alert says; popups come a moment after one another. */
+/** The text of the alert. Popups come a moment after one another. */
 const alertText = async () => {
   await later(1_000);
   return shownAlert()?.message;
@@ -63,7 +63,7 @@ const openServices = async () => {
   await later(50);
 };
 
-test('an offline driver learns what to do first; a way home that is on can be switched off all the same', async () => {
+test('an offline driver reads what to do first; a destination that is on can be switched off nevertheless', async () => {
   const server = scriptServer({ [ME]: driver({ isOnline: false }), [DESTINATION]: { data: {} } });
   await openFunctions();
   await press('Điều hướng');
@@ -81,7 +81,7 @@ test('an offline driver learns what to do first; a way home that is on can be sw
   expect(screen.getByText('Bật hoạt động để sử dụng')).toBeTruthy();
 });
 
-test('when a way home could not be switched off, the record is read again: it may have lapsed', async () => {
+test('if a destination cannot be switched off, the record is read again, because it may have expired', async () => {
   const server = scriptServer({
     [ME]: driver(WAY_HOME),
     [DESTINATION]: { status: 409, data: { error: 'Chưa tắt được.' } },
@@ -96,7 +96,7 @@ test('when a way home could not be switched off, the record is read again: it ma
   expect(screen.getByText('DriverDestination')).toBeTruthy();
 });
 
-test('a switch answers the thumb at once, is sent once, and is not undone by an older reading', async () => {
+test('a switch moves at once, is sent once, and is not undone by an older reading', async () => {
   const server = scriptServer({ [ME]: driver(), [CAR_4]: { data: service('CAR_4', false), afterMs: 500 } });
   await openServices();
   server.answer(ME, { ...(driver() as object), afterMs: 2_000 });
@@ -116,7 +116,7 @@ test('a switch answers the thumb at once, is sent once, and is not undone by an 
 test.each([
   ['refused', { status: 409, data: { error: 'Chưa đổi được dịch vụ.' } }, 'Chưa đổi được dịch vụ.', [ME, STANDARD]],
   ['lost', 'lost', 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.', [ME, STANDARD, ME]],
-] as const)('a %s change is undone, in words', async (_fate, answer, text, calls) => {
+] as const)('a %s change is undone, and an alert says why', async (_fate, answer, text, calls) => {
   const server = scriptServer({ [ME]: driver(), [STANDARD]: answer });
   await openServices();
   await flip('Phổ thông 6 chỗ', false);
@@ -127,7 +127,7 @@ test.each([
 test.each([
   ['Tự nhận chuyến', AUTO, true, { autoAcceptEnabled: true }],
   ['Phổ thông 4 chỗ', CAR_4, false, { servicePreferences: [service('STANDARD'), service('CAR_4', false)] }],
-])('"%s" shows what the service holds, also when its answer does not tell', async (name, call, isWanted, held) => {
+])('"%s" shows what the service has, even if its answer does not say so', async (name, call, isWanted, held) => {
   const server = scriptServer({ [ME]: driver(), [call]: { data: {} } });
   await openServices();
   server.answer(ME, driver(held));
@@ -135,7 +135,7 @@ test.each([
   expect([await alertText(), isOn(name)]).toEqual(['Thử lại sau.', isWanted]);
 });
 
-test('who has left the app while a change was refused finds it undone, without an alert', async () => {
+test('if a change was refused while the driver was in another app, they find it undone, without an alert', async () => {
   scriptServer({ [ME]: driver(), [AUTO]: { status: 409, data: { error: 'Chưa đổi được.' }, afterMs: 1_000 } });
   await openServices();
   await flip('Tự nhận chuyến', true);
@@ -146,7 +146,7 @@ test('who has left the app while a change was refused finds it undone, without a
   expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến'), shownAlert()]).toEqual([false, false, null]);
 });
 
-test('a switch waits for the answer to its last change, also when the driver has looked at another app meanwhile', async () => {
+test('a switch waits for the answer to its last change, even if the driver has looked at another app', async () => {
   const server = scriptServer({ [ME]: driver(), [AUTO]: { data: { autoAcceptEnabled: true }, afterMs: 4_000 } });
   await openServices();
   await flip('Tự nhận chuyến', true);
@@ -171,7 +171,7 @@ test.each([
     false,
     'Không cập nhật được "Tự nhận chuyến". Chưa đổi được.',
   ],
-])('a change whose page was left is still wished on the way back, and then %s', async (_, answer, isIn, text) => {
+])('a change whose page was left is still shown on the way back, and then %s', async (_, answer, isIn, text) => {
   scriptServer({ [ME]: driver(), [AUTO]: { ...answer, afterMs: 6_000 } });
   await openServices();
   await flip('Tự nhận chuyến', true);
@@ -182,7 +182,7 @@ test.each([
   expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến'), shownAlert()?.message]).toEqual([isIn, false, text]);
 });
 
-test('who has left the page hears of a change that failed, unless somebody else has signed in since', async () => {
+test('a driver on another page is told that a change failed, unless somebody else has signed in', async () => {
   scriptServer({ [ME]: driver(), [AUTO]: { status: 409, data: { error: 'Chưa đổi được.' }, afterMs: 3_000 } });
   for (const isSame of [true, false]) {
     await openServices();
@@ -195,7 +195,7 @@ test('who has left the page hears of a change that failed, unless somebody else 
   }
 });
 
-test('who has left the page is not told that a change failed which may have been carried out', async () => {
+test('a driver on another page is not told that a change failed if it may have been carried out', async () => {
   scriptServer({ [ME]: driver(), [AUTO]: { status: 503, afterMs: 3_000 } });
   await openServices();
   await flip('Tự nhận chuyến', true);
@@ -204,7 +204,7 @@ test('who has left the page is not told that a change failed which may have been
   expect(shownAlert()?.message).toBe('Chưa rõ "Tự nhận chuyến" đã đổi hay chưa. Mở "Dịch vụ" để kiểm tra.');
 });
 
-test('the next account does not see what the one before has wished', async () => {
+test('the next account does not see a change of the one before', async () => {
   scriptServer({ [ME]: driver(), [AUTO]: { data: { autoAcceptEnabled: true }, afterMs: 6_000 } });
   await openServices();
   await flip('Tự nhận chuyến', true);
@@ -216,12 +216,12 @@ test('the next account does not see what the one before has wished', async () =>
   expect(isOn('Tự nhận chuyến')).toBe(false);
 });
 
-test('without a record the page says so, and a new try brings it', async () => {
+test('without a record the page says so, and "Thử lại" reads it again', async () => {
   const server = scriptServer({ [ME]: { status: 409, data: { error: 'Hồ sơ đang được cập nhật.' } } });
   await openServices();
   expect(await alertText()).toBe('Hồ sơ đang được cập nhật.');
   expect(screen.getByText('Không tải được dịch vụ.')).toBeTruthy();
-  expect(screen.queryByText(/Chưa có dịch vụ|Bật hoạt động/)).toBeNull(); // nobody knows
+  expect(screen.queryByText(/Chưa có dịch vụ|Bật hoạt động/)).toBeNull(); // the app does not know that
   server.answer(ME, driver());
   await act(async () => pressAlert('Đóng'));
   await press('Thử lại');

@@ -10,7 +10,7 @@ const TYPING_PAUSE_MS = 400;
 const MIN_LENGTH = 2;
 
 interface Answer {
-  /** What was searched for, and how often the driver had asked for it again. */
+  /** The search that this answers: its text, and how often the driver had asked for it again. */
   to: string;
   places: PlaceSuggestion[];
   feedback?: { message: string; failed: boolean };
@@ -24,7 +24,7 @@ export function useDestinationSearch() {
   const [answer, setAnswer] = useState<Answer | null>(null);
   const [retries, setRetries] = useState(0);
   const [resolving, setResolving] = useState<PlaceSuggestion | null>(null);
-  const choice = useRef<PlaceSuggestion>(null); // the newest one counts, until something else is typed
+  const choice = useRef<PlaceSuggestion>(null); // the newest choice counts, until the driver types again
 
   const wanted = text.trim();
   const selected = chosen?.label.trim() === wanted ? chosen : null;

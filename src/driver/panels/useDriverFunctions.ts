@@ -7,7 +7,7 @@ import { useServerRecord } from '@/core/screen/useServerRecord';
 import { driverDestinationConfigured, NO_DESTINATION } from '@/rides/service/driverProfile';
 import { driverService } from '@/rides/service/driverService';
 
-/** The driver's tools, and whether offers are chosen by where they want to go. */
+/** The driver's tools. The destination is one of them: while it is on, it decides which offers they get. */
 export function useDriverFunctions() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const record = useServerRecord({

@@ -16,15 +16,15 @@ import { driverServiceTitle } from './driverServiceTitle';
 
 type RecordChange = (driver: DriverProfile) => DriverProfile;
 
-/** A change that the server is being asked for. */
+/** A change that is being sent. */
 interface RunningChange {
   wish: RecordChange;
-  /** What the server has made of it. */
+  /** The change as the server has confirmed it. */
   answer: Promise<RecordChange>;
   isSameSession(): boolean;
 }
 
-/** Outlives the page: until its answer is there, the driver's record may or may not know of it. */
+/** Outlives the page: until the answer comes, the driver's record may or may not contain the change. */
 let latestChange: RunningChange | null = null;
 
 const runningChange = () => (latestChange?.isSameSession() ? latestChange : null);
@@ -40,8 +40,8 @@ function startChange(wish: RecordChange, send: () => Promise<RecordChange>): Run
 }
 
 /**
- * Which rides the driver takes. A change shows at once, one at a time, and is undone when the server refuses it. Who leaves
- * the page or the app meanwhile still finds it there, and hears of a failure also on another page.
+ * Which rides the driver takes. A change shows at once, one at a time, and is undone if the server refuses it. It is still
+ * shown if the driver leaves the page or the app and comes back. If it fails, they are told on any page.
  */
 export function useDriverServiceSettings() {
   const record = useServerRecord({
@@ -56,7 +56,7 @@ export function useDriverServiceSettings() {
 
   const onAnswer = useEffectEvent((confirmed: RecordChange) => {
     if (record.value) record.take(confirmed(record.value));
-    if (record.loading) void record.readAgain(); // the reading under way may not know the change yet
+    if (record.loading) void record.readAgain(); // the reading under way may not contain the change yet
     setRunning(null);
   });
   const onFailed = useEffectEvent((error: unknown) => {
@@ -67,7 +67,7 @@ export function useDriverServiceSettings() {
     running?.answer.then(onAnswer, onFailed);
   }, [running]);
 
-  /** `name`: of the switch, for whoever no longer sees it. */
+  /** `name`: the title of the switch, for a driver who is on another page by then. */
   const save = async (name: string, wish: RecordChange, send: () => Promise<RecordChange>) => {
     if (running) return;
     const isOnPage = begin();

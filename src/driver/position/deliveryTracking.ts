@@ -4,16 +4,16 @@ import { hasAcceptedDriverBackgroundLocation, hasAcceptedDriverPrivacy } from '@
 import type { CarriedDelivery } from '@/delivery/model/deliveryStops';
 import { forgetTrip } from './travelQueue';
 import { readTravelState, storeTravelState, type TravelTrackingState, trackedIdOf } from './travelState';
-import { keepUpWith, mayReadPositionInBackground, restoreTrip } from './travelTracking';
+import { followWork, mayReadPositionInBackground, restoreTrip } from './travelTracking';
 import { keepTravelUpdates, startTravelUpdates, stopTravelUpdates } from './travelUpdates';
 
 /**
- * Lets the phone report where the driver is, whichever app is in front, while they carry parcels and nobody is on board.
- * Answers whether it does; never fails.
+ * Makes the phone report the driver's position, whichever app is in front, while they carry parcels and no rider is on
+ * board. Returns whether it does; never fails.
  */
 export function syncDeliveryTravelTracking(parcel: CarriedDelivery | null): Promise<boolean> {
   if (!isDriverApp() || !isDeliveryTestApp()) return Promise.resolve(false);
-  return keepUpWith(`delivery:${parcel?.deliveryRunId ?? parcel?.deliveryId}`, () => follow(parcel));
+  return followWork(`delivery:${parcel?.deliveryRunId ?? parcel?.deliveryId}`, () => follow(parcel));
 }
 
 async function follow(parcel: CarriedDelivery | null): Promise<boolean> {
@@ -43,8 +43,8 @@ async function follow(parcel: CarriedDelivery | null): Promise<boolean> {
 }
 
 /**
- * A driver is paid by the positions of a trip, and the app may have read wrongly that they have no ride. Fails until the
- * server holds the rest of the trip, or wants nothing more of it.
+ * Drivers are paid by the positions of a trip, and the app may wrongly believe that they have no ride. So this fails until
+ * the server has all positions of the stored trip, or wants no more of them.
  */
 async function letTripEnd(): Promise<void> {
   const isLeft = async () => isOfRide(await readTravelState());

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => void jest.useRealTimers());
 
-test('one position a day, whatever comes after it', async () => {
+test('one position a day is reported, whatever comes after it', async () => {
   const server = scriptServer({ [REPORT]: [SAVED, { data: { saved: true, day: '2026-05-08' } }] });
   const recorder = openApp();
   recorder.capture(fix());
@@ -47,7 +47,7 @@ test.each<[string, Parameters<typeof scriptServer>[0][string]]>([
   ['a lost answer', 'lost'],
   ['an answer for another day', { data: { saved: true, day: '2026-05-06' } }],
   ['an answer without the word "saved"', { data: { day: '2026-05-07' } }],
-])('after %s the same position is sent again a minute later, also by a new start of the app', async (_, failure) => {
+])('after %s the same position is sent again a minute later, and after a restart of the app', async (_, failure) => {
   const server = scriptServer({ [REPORT]: [failure, failure, SAVED].flat() });
   const recorder = openApp();
   recorder.capture(fix());
@@ -67,7 +67,7 @@ test.each<[string, Parameters<typeof scriptServer>[0][string]]>([
   for (const { body } of server.requests) expect(body).toEqual(server.requests[0].body);
 });
 
-test('without a position it waits for the next one', async () => {
+test('without a position, the report waits for the next one', async () => {
   const server = scriptServer({ [REPORT]: SAVED });
   const recorder = openApp();
   recorder.capture();
@@ -80,7 +80,7 @@ test('without a position it waits for the next one', async () => {
   expect(server.requests).toHaveLength(1);
 });
 
-test('a driver who looks into another app meanwhile is reported once they are back', async () => {
+test('a report that was interrupted by another app is sent once the driver is back', async () => {
   const server = scriptServer({ [REPORT]: [{ ...SAVED, afterMs: 5_000 }, SAVED] });
   const recorder = openApp();
   recorder.capture(fix());
@@ -113,7 +113,7 @@ test.each([
   ['of yesterday', { day: '2026-05-06', capturedAt: '2026-05-06T03:00:00.000Z' }],
   ['whose time is of another day', { capturedAt: '2026-05-06T03:00:00.000Z' }],
   ['without a place', { lat: null }],
-])('a stored record %s counts for nothing', async (_, part) => {
+])('a stored record %s is ignored', async (_, part) => {
   const server = scriptServer({ [REPORT]: SAVED });
   const record = { day: '2026-05-07', ...HOME, capturedAt: '2026-05-07T01:00:00.000Z', saved: true, ...part };
   await storage.set(KEY, JSON.stringify(record));

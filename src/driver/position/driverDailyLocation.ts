@@ -11,7 +11,7 @@ import { storage } from '@/platform/storage';
 const RETRY_MS = 60_000;
 const storageKey = (driverId: string) => `@kivra/driver_daily_location/${driverId}`;
 
-/** Where a driver was first seen on a day; it stays as it was first written. */
+/** The driver's first position of a day. Once written, it does not change. */
 export interface DailyLocationRecord extends LatLng {
   day: VietnamDay;
   capturedAt: string;
@@ -27,7 +27,7 @@ export function createDriverDailyLocationRecorder(driverId: string, token: strin
   const key = storageKey(driverId);
   let isStopped = false;
   let stored: DailyLocationRecord | null = null;
-  let seen: DailyLocationRecord | null = null; // not written yet
+  let seen: DailyLocationRecord | null = null; // not stored yet
   let attempt: AbortController | null = null;
   let runsAgain = false;
   let retryAt = Number.NEGATIVE_INFINITY;
@@ -38,7 +38,7 @@ export function createDriverDailyLocationRecorder(driverId: string, token: strin
     seen = { day, lat: fix.lat, lng: fix.lng, capturedAt: new Date().toISOString(), saved: false };
   };
 
-  /** Whenever a position or a new chance comes. */
+  /** To be called with each position, and whenever the app comes to the front. */
   function capture(fix?: LocationFix): void {
     if (isStopped || !isCurrent()) return;
     const day = vietnamDateKey();
@@ -67,7 +67,7 @@ export function createDriverDailyLocationRecorder(driverId: string, token: strin
     capture();
   }
 
-  /** False: it has to be tried again. What nobody wants any more is done. */
+  /** False if the report has to be repeated. True also if it is no longer wanted. */
   async function report(day: VietnamDay, isWanted: () => boolean, signal: AbortSignal): Promise<boolean> {
     if (!(await hasAcceptedDriverPrivacy())) {
       seen = null;
@@ -119,7 +119,7 @@ export function createDriverDailyLocationRecorder(driverId: string, token: strin
 
 export const forgetDailyLocation = (driverId: string): Promise<void> => storage.remove(storageKey(driverId));
 
-/** The record of that very day, or null. */
+/** The stored record, if it is of this day. */
 function readRecord(text: string | null, day: VietnamDay): DailyLocationRecord | null {
   try {
     const record: DailyLocationRecord = JSON.parse(text ?? 'null');

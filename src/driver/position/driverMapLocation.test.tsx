@@ -49,7 +49,7 @@ beforeEach(async () => {
 });
 afterEach(() => void jest.useRealTimers());
 
-test('a driver on the move: the marker follows every five metres, and nothing else is drawn anew', async () => {
+test('while the driver moves, only the marker is drawn again, every five metres', async () => {
   for (let northM = 0; northM <= 30; northM += 3) {
     expect(await accept(fixAt(northM))).toBe(true);
     await later(1_000);
@@ -59,7 +59,7 @@ test('a driver on the move: the marker follows every five metres, and nothing el
   expect(location.getLocation()).toMatchObject({ sampledAt: Date.now() - 1_000 });
 });
 
-test('old positions and those from before the shown one are refused', async () => {
+test('old positions, and those from before the shown one, are refused', async () => {
   expect(await accept(fixAt(0, 30_001))).toBe(false);
   expect(await accept(fixAt(0, 1_000))).toBe(true);
   expect(await accept(fixAt(50, 2_000))).toBe(false);
@@ -68,10 +68,10 @@ test('old positions and those from before the shown one are refused', async () =
   expect(shownM()).toBe(0);
 });
 
-test('a position goes 30 seconds after the newest one was taken', async () => {
+test('a position expires 30 seconds after the newest one was taken', async () => {
   await accept(fixAt(0));
   await later(10_000);
-  await accept(fixAt(1)); // too near to be drawn, and yet it counts
+  await accept(fixAt(1)); // too near to be drawn, but it counts
   await later(29_000);
   expect(shownM()).toBe(0);
   await later(1_001);
@@ -79,7 +79,7 @@ test('a position goes 30 seconds after the newest one was taken', async () => {
   expect(told).toEqual([true, true, false]);
 });
 
-test('a position that grew old in another app or behind another screen goes on the return', async () => {
+test('a position that expired in another app or behind another screen disappears on the return', async () => {
   const goAway: [() => unknown, () => unknown][] = [
     [() => testDevice.set('appState', 'background'), () => testDevice.set('appState', 'active')],
     [() => screen.rerender(<Home isFocused={false} />), () => screen.rerender(<Home />)],

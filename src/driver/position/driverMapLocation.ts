@@ -10,7 +10,7 @@ const REDRAW_DISTANCE_M = 5;
 
 export type DriverMapLocation = ReturnType<typeof createDriverMapLocation>;
 
-/** The driver's position for as long as it is fresh. `onAvailabilityChange` hears of each one taken, and of its end. */
+/** The driver's position while it is fresh. `onAvailabilityChange` is called for each one accepted, and when it expires. */
 export function createDriverMapLocation(onAvailabilityChange: (isAvailable: boolean) => void) {
   const listeners = new Set<() => void>();
   let latest = usable(getLastKnownCoords());
@@ -32,7 +32,7 @@ export function createDriverMapLocation(onAvailabilityChange: (isAvailable: bool
 
   function acceptLocation(fix: LocationFix): boolean {
     if (!isHeld || appState() !== 'active' || !usable(fix)) return false;
-    const heldAt = getLocation()?.sampledAt; // one that lies in the future, since the clock was set back, does not count
+    const heldAt = getLocation()?.sampledAt; // undefined if that position is of the future, because the clock was set back
     if (heldAt !== undefined && fix.sampledAt !== undefined && fix.sampledAt < heldAt) return false;
     latest = fix;
     if (!drawn || distanceMeters(drawn, fix) >= REDRAW_DISTANCE_M) draw(fix);
@@ -66,14 +66,14 @@ export function createDriverMapLocation(onAvailabilityChange: (isAvailable: bool
     getLocation,
     clearLocation,
 
-    /** What the map shows: it follows from 5 m on. */
+    /** The position on the map. It changes only after 5 m. */
     getDrawn: (): LocationFix | null => drawn,
     subscribe(listener: () => void): Unsubscribe {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
 
-    /** Takes positions until the returned function is called. Old ones go while the map is in front. */
+    /** Accepts positions until the returned function is called. While the map is in front, expired ones are removed. */
     hold(isInFront: boolean): Unsubscribe {
       const update = () => {
         isWatched = isInFront && appState() === 'active';
@@ -93,6 +93,6 @@ export function createDriverMapLocation(onAvailabilityChange: (isAvailable: bool
   };
 }
 
-/** Simulators give positions without a time. */
+/** Simulators give positions without a time, and those count, too. */
 const usable = (fix: LocationFix | null): LocationFix | null =>
   isUsableDriverLocation(fix, isSimulatorRuntime()) ? fix : null;

@@ -1,4 +1,4 @@
-/** How often a driver's position is worth a report. On a trip the rider watches it. */
+/** How often a driver's position is reported. On a trip it is reported more often, because the rider watches it. */
 export const DRIVER_TELEMETRY = {
   idleHeartbeatMs: 60_000,
   idleMinMoveM: 50,
@@ -12,7 +12,7 @@ export const DRIVER_TELEMETRY = {
 interface SinceLastPush {
   onTrip: boolean;
   elapsedMs: number;
-  /** None: there is no report to measure from. */
+  /** Undefined if there is no report to measure from. */
   distanceFromLastPushM?: number;
 }
 

@@ -29,7 +29,7 @@ const dated = (at: number) => ({ headers: { date: new Date(at).toUTCString() } }
 let stop = () => {};
 const told: string[] = [];
 
-/** A reporter whose phone finds no position of its own. */
+/** A reporter on a phone that finds no position by itself. */
 function startReporter() {
   const reporter = createPositionReporter({
     onAvailability: (isAvailable) => told.push(isAvailable ? 'available' : 'unavailable'),
@@ -49,11 +49,11 @@ beforeEach(() => {
 });
 afterEach(async () => {
   stop();
-  await later(60_000); // no story begins with the position of the one before
+  await later(60_000); // until the position of this test has expired
   jest.useRealTimers();
 });
 
-test('a driver waits, drives to the pickup and stands there: each is reported in its own rhythm', async () => {
+test('a driver waits, drives to the pickup and stands there: each has its own interval of reports', async () => {
   const server = scriptServer({ [REPORT]: { data: {} } });
   const { pushLocation } = startReporter();
   const reportsWhile = async (seconds: number, metresPerSecond: number) => {
@@ -76,17 +76,17 @@ test('a driver waits, drives to the pickup and stands there: each is reported in
   expect(await reportsWhile(60, 2)).toBe(12); // in a jam, every 5 s
   drive({ id: 'r1', status: 'ARRIVED' });
   expect(await reportsWhile(60, 0)).toBe(5);
-  expect(told).not.toContain('fix'); // the home has shown them itself
+  expect(told).not.toContain('fix'); // the home knows the positions that it passes in
 });
 
-test('lost and hanging reports are not sent again and hold up no later one', async () => {
+test('lost and hanging reports are not repeated, and do not block later ones', async () => {
   const server = scriptServer({ [REPORT]: ['lost', 'silent', { data: {} }] });
   const { pushLocation } = startReporter();
   void pushLocation(fixAt(0));
   await later(1_000);
   void pushLocation(fixAt(20));
   await later(1_000);
-  expect(server.requests).toHaveLength(1); // 20 m since the lost one
+  expect(server.requests).toHaveLength(1); // only 20 m since the lost one
 
   void pushLocation(fixAt(60));
   await later(1_000);
@@ -110,7 +110,7 @@ test('a clock that is set back stops no report', async () => {
   expect(server.requests).toHaveLength(2);
 });
 
-test('a phone whose clock is off tells when the driver really was there', async () => {
+test('a phone whose clock is wrong reports its positions with the time of the server', async () => {
   const server = scriptServer({ [REPORT]: { data: {} }, 'GET /drivers/me': dated(Date.now() - 90_000) });
   await apiClient.get('/drivers/me');
   const { pushLocation } = startReporter();
@@ -123,7 +123,7 @@ test('a phone whose clock is off tells when the driver really was there', async 
   await apiClient.get('/drivers/me');
 });
 
-test('a position that cannot be found is told once, and its return, too', async () => {
+test('the home is told once that no position can be found, and once that there is one again', async () => {
   const server = scriptServer({ [REPORT]: { data: {} } });
   const { refreshLocation, pushLocation } = startReporter();
   await later(10_000);
@@ -143,7 +143,7 @@ test('a position that cannot be found is told once, and its return, too', async 
   expect(server.requests).toHaveLength(1);
 });
 
-test('the phone looks for itself every two minutes, but not during a ride', async () => {
+test('without a position, the phone is asked every two minutes, but not during a ride', async () => {
   scriptServer({ [REPORT]: { data: {} } });
   const { refreshLocation } = startReporter();
   await later(10_000);
@@ -165,7 +165,7 @@ test('the phone looks for itself every two minutes, but not during a ride', asyn
   expect(await foundAfter(0)).toBe(true);
 });
 
-test('once stopped it reports nothing, not even what it was looking for', async () => {
+test('a stopped reporter reports nothing, not even a position that it was waiting for', async () => {
   const server = scriptServer({ [REPORT]: { data: {} } });
   const { pushLocation } = startReporter();
   await later(100);
@@ -177,7 +177,7 @@ test('once stopped it reports nothing, not even what it was looking for', async 
   expect(told).toEqual([]);
 });
 
-test('a started trip loses no position to a slow line, and reports none that the phone records by itself', async () => {
+test('a started trip loses no position to a slow connection, and none that the phone records is sent twice', async () => {
   const held = ({ body }: ReceivedRequest) => {
     const { travelFixes } = body as { travelFixes: { sampledAt: number }[] };
     return { data: { travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt }, afterMs: 4_000 };
@@ -202,7 +202,7 @@ test('a started trip loses no position to a slow line, and reports none that the
   setTracked(null);
 });
 
-test('a parcel is followed beside a ride on the way to its pickup, and costs a paid trip no position', async () => {
+test('a parcel is reported beside a ride on the way to its pickup, but a started trip loses no position to it', async () => {
   const server = scriptServer({ [REPORT]: { data: {} } });
   const carriedDelivery = jest.spyOn(hooks, 'carriedDelivery').mockReturnValue({ deliveryRunId: 'run-1' });
   appInfo.applicationId = 'com.kivra.driver.local';

@@ -19,18 +19,18 @@ import { decideDriverTelemetryPush } from './driverTelemetry';
 import { submitForegroundTravelFix } from './travelQueue';
 import { isDeliveryTrackingRunning, isRideTravelTrackingRunning } from './travelUpdates';
 
-/** Least time between two looks for a position that nobody forces. */
+/** The least time between two searches for a position, unless one is forced. */
 export const DRIVER_LOCATION_RECOVERY_MS = 120_000;
 const PARCEL_REPORT_MS = 5_000;
-const PUSH_LIMIT_MS = 20_000; // a report that hangs must not end all later ones
+const PUSH_LIMIT_MS = 20_000; // a report that hangs must not block all later ones
 
 interface Listeners {
-  /** Whether the phone can tell where the driver is; told when it changes. */
+  /** Called when it changes whether the phone can tell where the driver is. */
   onAvailability(isAvailable: boolean): void;
   onFix(fix: DriverLocationSample): void;
 }
 
-/** Tells the server where the driver is, as often as it is worth it. One for each account; it reports once started. */
+/** Tells the server where the driver is, as often as needed. Each account has its own reporter, which `start` starts. */
 export function createPositionReporter({ onAvailability, onFix }: Listeners) {
   let isStarted = false;
   let last: { fix: DriverLocationSample; rideId?: string } | null = null;
@@ -51,7 +51,7 @@ export function createPositionReporter({ onAvailability, onFix }: Listeners) {
     }
 
     const ride = drivenRide();
-    const parcel = isOnTheWay(ride) ? null : hooks.carriedDelivery(); // the way of a trip goes into its own queue
+    const parcel = isOnTheWay(ride) ? null : hooks.carriedDelivery(); // positions of a started trip have their own queue
     const isTracked =
       (ride && isRideTravelTrackingRunning(ride.id)) || (parcel && isDeliveryTrackingRunning(idOf(parcel)));
     if (isPushing || isTracked) return; // tracked: the phone reports by itself
@@ -72,7 +72,7 @@ export function createPositionReporter({ onAvailability, onFix }: Listeners) {
     }).shouldPush;
   }
 
-  /** Reports the position that the app knows. Without one the phone looks for itself: at once, or now and then. */
+  /** Reports the position that the app knows. If there is none, asks the phone: at once with `force`, else now and then. */
   async function refreshLocation(force = false): Promise<void> {
     if (!isReporting() || (reading && !force)) return;
     const known = getLastKnownCoords();
@@ -81,7 +81,7 @@ export function createPositionReporter({ onAvailability, onFix }: Listeners) {
     const isDue = steadyNow() - Math.max(pushedAt, readAt) >= DRIVER_LOCATION_RECOVERY_MS;
     if (!force && (!isDue || drivenRide())) return;
 
-    const own = {}; // a forced one takes the place of one that began before the app was left
+    const own = {}; // a forced search replaces one that began before the driver left the app
     reading = own;
     readAt = steadyNow();
     const isCurrent = () => reading === own && isReporting();
@@ -114,7 +114,7 @@ export function createPositionReporter({ onAvailability, onFix }: Listeners) {
   };
 }
 
-/** Simulators give positions without a time. */
+/** Simulators give positions without a time, and those count, too. */
 const isUsable = (fix: DriverLocationSample | null): fix is DriverLocationSample =>
   isUsableDriverLocation(fix, isSimulatorRuntime());
 
@@ -127,7 +127,7 @@ const isOnTheWay = (ride: Ride | null): ride is Ride => ride?.status === 'ON_RID
 
 const idOf = ({ deliveryRunId, deliveryId }: CarriedDelivery): string => deliveryRunId ?? deliveryId ?? '';
 
-/** The home and the page of a parcel may report at the same time. */
+/** The home and the page of a parcel may report at the same time, so one limit holds for both. */
 let parcelReport = { id: '', at: 0 };
 
 function mayReportParcel(parcel: CarriedDelivery): boolean {
@@ -149,8 +149,8 @@ async function send(
   } else if (accuracy === undefined || sampledAt === undefined) {
     await driverService.updateLocation(lat, lng, { ...watchedBy, travelFixes: [] });
   } else {
-    // A started trip is paid by its way. Its queue keeps what cannot be sent, and nobody waits for it: the next position
-    // counts, too.
+    // Drivers are paid by the positions of a started trip. Their queue keeps what cannot be sent. It is not awaited, so
+    // that the next position is taken, too.
     submitForegroundTravelFix(ride, { lat, lng, accuracy, sampledAt }).catch(() => {});
   }
 }

@@ -8,15 +8,16 @@ import { type TravelSample, WORST_ACCURACY_M } from './travelSamples';
 import { inTurn } from './travelState';
 import { setTracked } from './travelUpdates';
 
-/** Takes what the phone measured without a screen. */
+/** Takes the positions that the phone has recorded in the background. */
 export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void> {
-  if (error) return setTracked(null); // positions of the foreground count again
+  if (error) return setTracked(null); // the app reports positions by itself again
   const { locations } = (data ?? {}) as { locations?: Position[] };
   if (!locations?.length) return;
 
-  // The recording began with the driver's consent; a phone that cannot say now does not take it back.
+  // The driver agreed before the recording began. That still holds if the phone cannot read it now.
   const isAccepted = await hasAcceptedTripRecording().catch(() => true);
-  const isApproximate = (await readForegroundPermission())?.isApproximate; // since the recording began
+  // The driver may have changed this during the recording.
+  const isApproximate = (await readForegroundPermission())?.isApproximate;
   const samples = isApproximate ? [] : toSamples(locations);
   const taken = isAccepted ? storeTravelSamples(samples) : inTurn(forgetTrip);
   await taken.catch(() => {});
@@ -25,7 +26,7 @@ export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void>
 
 function toSamples(locations: Position[]): TravelSample[] {
   const newestAt = Math.max(...locations.map(({ timestamp }) => timestamp));
-  const shiftMs = byPhoneClock(newestAt) - newestAt; // the same for all, or they could change places
+  const shiftMs = byPhoneClock(newestAt) - newestAt; // one shift for all, so that their order stays
   return locations.map(({ coords: { latitude, longitude, accuracy }, timestamp }) => ({
     lat: latitude,
     lng: longitude,

@@ -14,16 +14,16 @@ import {
 import { stopTravelUpdates } from './travelUpdates';
 import {
   cancelTravelUpload,
-  endTravelRest,
-  forgetTravelWaits,
+  endUploadPause,
   msUntilTravelUpload,
+  resetUploadWaits,
   uploadTravelSamples,
 } from './travelUpload';
 
 const RETRY_MS = 2_000;
-const WHENEVER = Number.POSITIVE_INFINITY; // times are judged once, as samples are stored: clocks are put back
+const ANY_TIME = Number.POSITIVE_INFINITY; // times are checked once, in `storeBuffer`: the clock may be set back later
 
-/** Samples as the phone dated them, not stored yet. Those of the background task do not know their trip. */
+/** Samples that are not stored yet, with the phone's times. Those of the background task come without a trip. */
 interface Buffer {
   samples: TravelSample[];
   trip: Trip | null;
@@ -35,24 +35,24 @@ let storing: Promise<void> | null = null;
 let sending: Promise<void> | null = null;
 let nextTry: ReturnType<typeof setTimeout> | undefined;
 
-/** For positions of a started trip while the phone does not record it by itself. Done when the position is stored. */
+/** For positions of a started trip that the phone does not record by itself. Waits until the position is stored. */
 export async function submitForegroundTravelFix(ride: Trip, sample: TravelSample): Promise<void> {
   if (!isDriverApp() || Number.isNaN(startOf(ride))) return;
   await storeTravelSamples([sample], ride);
   void sendTravelSamples();
 }
 
-/** Fails when the phone could not store them; they wait for the next try then. */
+/** Fails if the phone cannot store the samples. The next try includes them. */
 export function storeTravelSamples(samples: TravelSample[], trip: Trip | null = null): Promise<void> {
   const isOfAnother = trip && buffer.trip && !isSameTrip(buffer.trip, trip);
   buffer = {
-    samples: mergeTravelSamples(isOfAnother ? [] : buffer.samples, samples, WHENEVER),
+    samples: mergeTravelSamples(isOfAnother ? [] : buffer.samples, samples, ANY_TIME),
     trip: trip ?? buffer.trip,
   };
   return emptyBuffer();
 }
 
-/** Sends what is due, and comes back for the rest. Never fails. */
+/** Sends what is due, and plans another try for the rest. Never fails. */
 export function sendTravelSamples(): Promise<void> {
   sending ??= uploadTravelSamples()
     .catch(() => 'left') // the phone's storage has failed
@@ -64,9 +64,9 @@ export function sendTravelSamples(): Promise<void> {
   return sending;
 }
 
-/** At the end of a trip: no more positions will come, and the price is made of those that the server has. */
+/** At the end of a trip, sends the rest at once: the price depends on the positions that the server has. */
 export function sendRestOfTrip(): void {
-  endTravelRest();
+  endUploadPause();
   void storeAndSend();
 }
 
@@ -80,24 +80,24 @@ async function storeAndSend(): Promise<void> {
   await sendTravelSamples();
 }
 
-/** The stored trip, if it is this one. Otherwise a new one takes its place. */
+/** Returns the stored trip if it is this one. Otherwise this one replaces it. */
 export async function adoptTrip(trip: Trip): Promise<TravelTrackingState> {
   const stored = await readTravelState();
   if (stored && isSameTrip({ id: stored.rideId, startedAt: stored.startedAt }, trip)) return stored;
   cancelTravelUpload();
-  forgetTravelWaits();
+  resetUploadWaits();
   await stopTravelUpdates();
   const state = { rideId: trip.id, startedAt: trip.startedAt ?? '', pending: [] };
   await storeTravelState(state);
   return state;
 }
 
-/** Nothing is recorded any more, and nothing of the trip stays on the phone. */
+/** Stops the recording, and removes the trip from the phone. */
 export async function forgetTrip(): Promise<void> {
   cancelTravelUpload();
   clearTimeout(nextTry);
   buffer = EMPTY;
-  forgetTravelWaits();
+  resetUploadWaits();
   await stopTravelUpdates();
   await removeTravelState();
 }
@@ -125,7 +125,7 @@ async function storeBuffer(): Promise<void> {
     const now = serverNow();
     const measured = mergeTravelSamples([], onServerTime(taken.samples, now - Date.now()), now);
     const ofTrip = measured.filter(({ sampledAt }) => sampledAt >= startOf(state));
-    await storeTravelState({ ...state, pending: mergeTravelSamples(state.pending, ofTrip, WHENEVER) });
+    await storeTravelState({ ...state, pending: mergeTravelSamples(state.pending, ofTrip, ANY_TIME) });
   } catch (error) {
     giveBack(taken);
     throw error;
@@ -136,7 +136,7 @@ async function storeBuffer(): Promise<void> {
 function giveBack({ samples, trip }: Buffer): void {
   if (trip && buffer.trip && !isSameTrip(buffer.trip, trip)) return;
   buffer = {
-    samples: mergeTravelSamples(samples, buffer.samples, WHENEVER),
+    samples: mergeTravelSamples(samples, buffer.samples, ANY_TIME),
     trip: buffer.trip ?? trip,
   };
 }

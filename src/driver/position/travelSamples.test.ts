@@ -26,7 +26,7 @@ test.each<[string, Partial<Record<keyof TravelSample, unknown>>, boolean]>([
   expect(mergeTravelSamples([], [aSample(fields as Partial<TravelSample>)], NOW)).toHaveLength(isKept ? 1 : 0);
 });
 
-test('positions stand in order and once each, a later word on one counts, and the newest 600 stay', () => {
+test('positions are in order and unique, newer data replaces older, and the newest 600 stay', () => {
   const corrected = aSample({ accuracy: 3 });
   const earlier = aSample({ sampledAt: NOW - SECOND });
   const merged = mergeTravelSamples([aSample()], [corrected, earlier], NOW);
@@ -37,7 +37,7 @@ test('positions stand in order and once each, a later word on one counts, and th
   expect(timesOf(mergeTravelSamples(many, [], NOW)).at(0)).toBe(-599);
 });
 
-test('a phone whose clock is off dates its positions by that of the server, always in the same way', () => {
+test('a phone whose clock is wrong dates its positions by that of the server, always in the same way', () => {
   const dated = (serverAheadMs: number) => timesOf(onServerTime([aSample()], serverAheadMs));
   expect([3, HOUR, HOUR + 40, -HOUR].map(dated)).toEqual([[0], [HOUR], [HOUR], [-HOUR]]);
 });

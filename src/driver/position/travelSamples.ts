@@ -1,4 +1,4 @@
-/** One measured position of a trip. Its time tells it from all others. */
+/** One measured position of a trip. No two have the same time. */
 export interface TravelSample {
   lat: number;
   lng: number;
@@ -11,7 +11,7 @@ export const TRAVEL_UPLOAD_BATCH_SIZE = 30;
 export const WORST_ACCURACY_M = 5_000;
 const FUTURE_TOLERANCE_MS = 5_000;
 
-/** One list, oldest first, without what cannot be a position of the time until `now`. The newest 600 stay. */
+/** Joins the lists, oldest first, without invalid samples and those later than `now`. Only the newest 600 stay. */
 export function mergeTravelSamples(
   kept: readonly TravelSample[],
   added: readonly TravelSample[],
@@ -22,7 +22,7 @@ export function mergeTravelSamples(
   return [...byTime.values()].sort((a, b) => a.sampledAt - b.sampledAt).slice(-MAX_PENDING_TRAVEL_SAMPLES);
 }
 
-/** What is still to be sent once the server holds `acknowledged`. */
+/** What still has to be sent when the server has `acknowledged`. */
 export function acknowledgeTravelSamples(
   pending: readonly TravelSample[],
   acknowledged: readonly TravelSample[],
@@ -31,9 +31,10 @@ export function acknowledgeTravelSamples(
   return pending.filter(({ sampledAt }) => !held.has(sampledAt));
 }
 
-/** Phones date positions by their own clock, which may be off. */
+/** Phones date positions by their own clock, which may be wrong. This corrects the times. */
 export function onServerTime(samples: readonly TravelSample[], serverAheadMs: number): TravelSample[] {
-  const lag = Math.round(serverAheadMs / 1_000) * 1_000; // whole seconds: a sample handed over twice stays one
+  // In whole seconds, so that a sample that comes twice gets the same time.
+  const lag = Math.round(serverAheadMs / 1_000) * 1_000;
   return samples.map((sample) => ({ ...sample, sampledAt: sample.sampledAt + lag }));
 }
 

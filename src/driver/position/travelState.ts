@@ -7,7 +7,7 @@ import { mergeTravelSamples, type TravelSample } from './travelSamples';
 
 const KEY = '@kivra/ride_travel_v1';
 
-/** The recorded trip on the phone, with what the server does not hold yet. Of a parcel only the last position counts. */
+/** The recorded trip, with the positions that the server does not have yet. For a parcel, only the last position counts. */
 export interface TravelTrackingState {
   /** Empty for a parcel. */
   rideId: string;
@@ -15,7 +15,7 @@ export interface TravelTrackingState {
   deliveryRunId?: string;
   startedAt: string;
   pending: TravelSample[];
-  /** How much the phone's clock was slow when this was stored. */
+  /** How far the phone's clock was behind the server's when this was stored. */
   serverAheadMs?: number;
 }
 
@@ -29,13 +29,13 @@ export const startOf = ({ startedAt }: Pick<Trip, 'startedAt'>): number => Date.
 /** The same moment may be written in two ways. */
 export const isSameTrip = (a: Trip, b: Trip): boolean => a.id === b.id && startOf(a) === startOf(b);
 
-/** Whatever changes the stored trip or the phone's updates runs here. */
+/** Everything that changes the stored trip or the phone's position updates runs in this queue. */
 export const inTurn = createSerialQueue();
 
-/** null: none is stored. Fails when the phone does not say, since a trip taken for none would be lost. */
+/** Null if no trip is stored. Fails if the phone cannot read it, because a trip that counts as missing would be lost. */
 export async function readTravelState(): Promise<TravelTrackingState | null> {
   const state = parse(await storage.get(KEY));
-  if (state?.serverAheadMs) assumeServerClock(state.serverAheadMs); // its answers may not have told the time yet
+  if (state?.serverAheadMs) assumeServerClock(state.serverAheadMs); // the server may not have told its time yet
   return state;
 }
 
@@ -55,7 +55,7 @@ function parse(text: string | null): TravelTrackingState | null {
       deliveryId: readText(deliveryId) ?? undefined,
       deliveryRunId: readText(deliveryRunId) ?? undefined,
       startedAt,
-      // Their times were judged when they came; the phone's clock may have been put back since.
+      // Their times were checked when they came. The phone's clock may have been set back since.
       pending: mergeTravelSamples(pending, [], Number.POSITIVE_INFINITY),
       serverAheadMs: Number.isFinite(serverAheadMs) ? serverAheadMs : 0,
     };

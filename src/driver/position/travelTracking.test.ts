@@ -15,7 +15,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-/** The driver's app, signed in, with both acceptances and the permission; the server holds whatever it is sent. */
+/** The driver's app, signed in, with both acceptances and the permission. The server confirms whatever it is sent. */
 async function startPhone() {
   const { appInfo } = await import('@/platform/appInfo');
   appInfo.applicationId = 'com.kivra.driver.local';
@@ -41,7 +41,7 @@ async function startPhone() {
     setApiAuthToken,
     follow: syncRideTravelTracking,
     isRecording: isRideTravelTrackingRunning,
-    /** A screen hands over a position of this moment; answers whether it was stored. */
+    /** A screen hands over a position of this moment. Resolves to whether it was stored. */
     async drive(trip = aTrip()) {
       const sample = { lat: 10.77, lng: 106.7, accuracy: 8, sampledAt: Date.now() };
       const isStored = submitForegroundTravelFix(trip, sample).then(
@@ -51,12 +51,12 @@ async function startPhone() {
       await pass(0); // it is sent, too
       return isStored;
     },
-    /** Seconds from the trip's start to each waiting position; null: no trip is stored. */
+    /** Seconds from the trip's start to each position that is still to be sent. Null: no trip is stored. */
     async waiting() {
       const state: { pending: TravelSample[] } | null = JSON.parse((await storage.get(KEY)) ?? 'null');
       return state && secondsOf(state.pending);
     },
-    /** The same of the positions in each upload. */
+    /** The same for the positions of each upload. */
     uploads: () => server.requests.map(({ body }) => secondsOf((body as { travelFixes: TravelSample[] }).travelFixes)),
   };
 }
@@ -68,7 +68,7 @@ const acknowledge = ({ body }: ReceivedRequest) => {
 };
 const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
-test('what the phone could not store waits, and goes with the next position, but never into another trip', async () => {
+test('positions that could not be stored are sent with the next one, but never with another trip', async () => {
   const phone = await startPhone();
   phone.testDevice.set('storageReads', 'fail');
   expect(await phone.drive()).toBe(false);
@@ -93,7 +93,7 @@ test('what the phone could not store waits, and goes with the next position, but
   });
 });
 
-test('only what the server holds is dropped, and a server in trouble is asked less and less often', async () => {
+test('only positions that the server has are dropped, and a failing server is asked less and less often', async () => {
   const phone = await startPhone();
   phone.server.answer(
     UPLOAD,
@@ -109,7 +109,7 @@ test('only what the server holds is dropped, and a server in trouble is asked le
   await phone.drive();
   await pass(60_000);
   const seconds = phone.server.requests.map(({ at }) => Math.round((at - startedAt) / 1_000));
-  expect(seconds).toEqual([0, 2, 6, 16]); // after 2 s, after 4 s, then after the rest that follows an answer
+  expect(seconds).toEqual([0, 2, 6, 16]); // after 2 s, after 4 s, then after the pause that follows an answer
   expect(phone.uploads()).toEqual([[60], [60, 61], [60, 61], [60, 61]]);
   expect(await phone.waiting()).toEqual([]);
 });
@@ -128,7 +128,7 @@ test.each([
   expect(phone.isRecording('ride-1')).toBe(waiting !== null);
 });
 
-test('a refusal that was meant for the token before does not cost the trip', async () => {
+test('a refusal of the former token does not end the trip', async () => {
   const phone = await startPhone();
   phone.server.answer(UPLOAD, { status: 401, afterMs: 100 }, acknowledge);
   const drive = phone.drive();
@@ -139,12 +139,12 @@ test('a refusal that was meant for the token before does not cost the trip', asy
   expect(await phone.waiting()).toEqual([60]);
 });
 
-test('at the drop-off the recording stops, the rest is sent at once, and the queue goes with the ride', async () => {
+test('at the drop-off the recording stops and the rest is sent at once; the end of the ride removes the queue', async () => {
   const phone = await startPhone();
   expect(await phone.follow(aTrip())).toBe(true);
   await phone.drive();
   await pass(1_000);
-  await phone.drive(); // waits for the end of the rest after the first upload
+  await phone.drive(); // waits for the end of the pause after the first upload
   expect(await phone.follow({ ...aTrip(), status: 'ARRIVED_DROPOFF' } as never)).toBe(false);
   expect(phone.isRecording('ride-1')).toBe(false);
   await pass(0);
@@ -154,7 +154,7 @@ test('at the drop-off the recording stops, the rest is sent at once, and the que
   expect(await phone.waiting()).toBeNull();
 });
 
-test('a session that could not be read when the app started keeps its trip, a sign-out ends it', async () => {
+test('a trip outlives a start at which the session could not be read, but not a sign-out', async () => {
   const phone = await startPhone();
   phone.server.answer(UPLOAD, 'lost');
   await phone.drive();
@@ -165,7 +165,7 @@ test('a session that could not be read when the app started keeps its trip, a si
   expect(await phone.waiting()).toBeNull();
 });
 
-test('a weak storage ends no recording, and a trip that it kept from being recorded is recorded soon after', async () => {
+test('a failing storage ends no recording, and one that it has prevented begins soon after', async () => {
   const phone = await startPhone();
   phone.testDevice.set('storageReads', 'fail');
   expect(await phone.follow(aTrip())).toBe(false);
@@ -179,7 +179,7 @@ test('a weak storage ends no recording, and a trip that it kept from being recor
   expect(phone.isRecording('ride-1')).toBe(true);
 });
 
-test('a phone that cannot say once whether the driver has consented goes on reporting where their parcel is', async () => {
+test('a parcel is still reported if the phone fails once to read the consent', async () => {
   await startPhone();
   const { storage } = await import('@/platform/storage');
   const { syncDeliveryTravelTracking } = await import('./deliveryTracking');
@@ -192,7 +192,7 @@ test('a phone that cannot say once whether the driver has consented goes on repo
   expect(isDeliveryTrackingRunning('run-1')).toBe(true);
 });
 
-test('without the permission nothing is recorded behind the driver, but the positions of the foreground count', async () => {
+test('without the permission nothing is recorded in the background, but positions of the open app count', async () => {
   const phone = await startPhone();
   phone.testDevice.set('backgroundLocationPermission', 'denied');
   expect(await phone.follow(aTrip())).toBe(false);
@@ -200,14 +200,14 @@ test('without the permission nothing is recorded behind the driver, but the posi
   expect(phone.uploads()).toEqual([[60]]);
 });
 
-test('a driver who switches the precise position off during a trip is not recorded by approximate ones', async () => {
+test('if the driver switches precise positions off during a trip, approximate ones are not recorded', async () => {
   const phone = await startPhone();
   expect(await phone.follow(aTrip())).toBe(true);
   phone.testDevice.set('approximateLocation', true);
   const { takeTravelBatch } = await import('./travelBatch');
   const coords = { latitude: 10.77, longitude: 106.7, accuracy: 2_000 };
   await takeTravelBatch({ data: { locations: [{ coords, timestamp: Date.now() }] }, error: null });
-  expect([phone.uploads(), await phone.waiting()]).toEqual([[], []]); // the app was not in front yet
+  expect([phone.uploads(), await phone.waiting()]).toEqual([[], []]); // the app has not been in front since
   expect([await phone.follow(aTrip()), phone.isRecording('ride-1')]).toEqual([false, false]);
 });
 
@@ -229,7 +229,7 @@ test('a recording whose service Android has ended gets it back whenever the driv
   }
 });
 
-test('of a parcel the server hears where the driver is, until it has heard enough', async () => {
+test('for a parcel, the server gets the present position until it wants no more', async () => {
   const phone = await startPhone();
   const { syncDeliveryTravelTracking } = await import('./deliveryTracking');
   const { takeTravelBatch } = await import('./travelBatch');
@@ -257,7 +257,7 @@ test('of a parcel the server hears where the driver is, until it has heard enoug
   expect([isDeliveryTrackingRunning('run-1'), await phone.waiting()]).toEqual([false, null]);
 });
 
-test('a trip that the app takes for over loses nothing to a parcel, which waits until the server has ended it', async () => {
+test('a parcel is not recorded before the server has all positions of a trip that the app has lost sight of', async () => {
   const phone = await startPhone();
   const { syncDeliveryTravelTracking } = await import('./deliveryTracking');
   const { isDeliveryTrackingRunning } = await import('./travelUpdates');

@@ -26,24 +26,24 @@ let latest: { key: string; answer: Promise<boolean> } | null = null;
 let retry: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Records the driver's ride while a passenger is on board, and only then. With `restoring` the ride is not known yet, and
- * a recording that the last run of the app began goes on. Answers whether the phone records; never fails.
+ * Records the driver's ride while a rider is on board, and only then. `restoring`: the ride is not known yet, and a
+ * recording that began before the app was restarted goes on. Returns whether the phone records; never fails.
  */
 export function syncRideTravelTracking(ride: TrackedRide | null, restoring = false): Promise<boolean> {
   if (!isDriverApp()) return Promise.resolve(false);
   const key = ride ? `${ride.id}:${ride.status}:${ride.startedAt}` : restoring ? 'restoring' : 'stopped';
   if (!mayUploadGoOn(ride, restoring)) cancelTravelUpload();
-  return keepUpWith(key, () => follow(ride, restoring));
+  return followWork(key, () => follow(ride, restoring));
 }
 
-/** Brings the phone in step with the driver's work, which `key` stands for. Never fails. */
-export function keepUpWith(key: string, follow: () => Promise<boolean>): Promise<boolean> {
+/** Adapts the recording to the driver's present work, which `key` identifies. Repeats this after a failure; never fails. */
+export function followWork(key: string, follow: () => Promise<boolean>): Promise<boolean> {
   if (latest?.key === key) return latest.answer;
 
   clearTimeout(retry);
   const answer = inTurn(follow).catch(() => {
-    // The phone's storage has failed, or a trip comes first. A newer call does the same for the work of its time.
-    if (latest?.answer === answer) retry = setTimeout(keepUpWith, RETRY_MS, key, follow);
+    // The phone's storage has failed, or another trip has to end first. A newer call replaces this one.
+    if (latest?.answer === answer) retry = setTimeout(followWork, RETRY_MS, key, follow);
     return false;
   });
   latest = { key, answer };
@@ -73,7 +73,7 @@ async function follow(ride: TrackedRide | null, restoring: boolean): Promise<boo
 async function record(ride: TrackedRide): Promise<boolean> {
   await adoptTrip(ride);
   if (!(await hasAcceptedTripRecording()) || !(await mayReadPositionInBackground())) {
-    await stopTravelUpdates(); // the positions of the foreground still go through the queue
+    await stopTravelUpdates(); // positions taken while the app is open still go through the queue
     return false;
   }
   if (await keepTravelUpdates(ride.id, 'ride')) return true;
@@ -86,10 +86,7 @@ async function record(ride: TrackedRide): Promise<boolean> {
   }
 }
 
-/**
- * The app knows of no ride, and the phone of a trip: it is recorded on, or its rest is sent. Answers whether the phone
- * records.
- */
+/** The app knows of no ride, but a trip is stored: goes on recording it or sends the rest. Returns whether it records. */
 export async function restoreTrip(): Promise<boolean> {
   if (!(await hasAcceptedTripRecording())) {
     await stopTravelUpdates();
@@ -105,7 +102,7 @@ export async function restoreTrip(): Promise<boolean> {
   return isRecording;
 }
 
-/** The permission for the background does not tell whether it gives only approximate positions, which nobody is paid by. */
+/** The background permission does not say whether positions are only approximate, and drivers are not paid by those. */
 export async function mayReadPositionInBackground(): Promise<boolean> {
   const reading = Promise.all([backgroundLocationPermission(), locationPermission()]);
   const answers = await resolveWithin(reading, PERMISSION_LIMIT_MS, null);
@@ -114,5 +111,5 @@ export async function mayReadPositionInBackground(): Promise<boolean> {
   return background.granted && !foreground.isApproximate;
 }
 
-/** A session that could not be read when the app started is not over, and neither is its trip. */
+/** If the session could not be read when the app started, it is not over, and neither is its trip. */
 const isSessionStored = async () => (await secureStorage.get(TOKEN_KEY)) !== null;

@@ -29,10 +29,10 @@ const RIDE_UPDATES: BackgroundUpdates = {
   notificationBody: 'zuvo ghi GPS khi chở khách để tính đúng quãng đường nếu đổi điểm đến.',
 };
 
-/** Nobody is paid by the way of a parcel. */
+/** Drivers are not paid by the distance of a parcel, so fewer positions are enough. */
 const DELIVERY_UPDATES: BackgroundUpdates = {
   timeInterval: 10_000,
-  distanceInterval: 0, // the sender sees a position for 30 s, also that of a driver who stands still
+  distanceInterval: 0, // senders see a position for 30 s, so drivers who stand still report, too
   deferredUpdatesInterval: 10_000,
   notificationTitle: 'Đang giao hàng',
   notificationBody: 'zuvo cập nhật vị trí cho đơn giao hàng đang thực hiện.',
@@ -50,15 +50,15 @@ export async function startTravelUpdates(id: string, kind: Kind): Promise<void> 
 }
 
 /**
- * Whether the phone reports positions already, and then goes on with it. When a driver swipes the app away, Android keeps
- * the reports but ends the service without which they hardly come behind other apps: only another start brings it back.
+ * If the phone already reports positions, keeps it going and returns true. When a driver swipes the app away, Android keeps
+ * the reports but ends the service without which they hardly come behind other apps. Only another start brings it back.
  */
 export async function keepTravelUpdates(id: string, kind: Kind): Promise<boolean> {
   if (!(await travelUpdatesRunning())) return false;
   tracked = id;
   // While the phone's position is switched off, another start would end the reports.
   const canStart = await resolveWithin(locationServicesOn(), PHONE_LIMIT_MS, false);
-  if (canStart) await startTravelUpdates(id, kind).catch(() => {}); // at the next return to the app, then
+  if (canStart) await startTravelUpdates(id, kind).catch(() => {}); // if this fails, the next return to the app tries again
   return true;
 }
 
@@ -68,6 +68,6 @@ export async function stopTravelUpdates(): Promise<void> {
   try {
     if (await travelUpdatesRunning()) await failAfter(PHONE_LIMIT_MS, stopBackgroundUpdates(RIDE_TRAVEL_TASK));
   } catch {
-    // The next batch finds no trip and stops them.
+    // The next batch finds no trip and stops the updates.
   }
 }

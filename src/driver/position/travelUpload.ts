@@ -8,7 +8,7 @@ import { inTurn, readTravelState, storeTravelState, type TravelTrackingState, tr
 
 const UPLOAD_LIMIT_MS = 5_000;
 const UPLOADS_IN_A_ROW = 2;
-const REST_MS = 10_000;
+const PAUSE_MS = 10_000;
 const MOST_FAILURES = 6;
 const LONGEST_WAIT_MS = 60_000;
 
@@ -27,19 +27,19 @@ let running: AbortController | null = null;
 export const cancelTravelUpload = (): void => running?.abort();
 export const msUntilTravelUpload = (): number => Math.max(0, nextUploadAt - steadyNow());
 
-export function forgetTravelWaits(): void {
+export function resetUploadWaits(): void {
   nextUploadAt = 0;
   failures = 0;
 }
 
-/** The rest after a success is over; the wait after a failure goes on. */
-export function endTravelRest(): void {
+/** Ends the pause after a successful upload, but not the wait after a failure. */
+export function endUploadPause(): void {
   if (failures === 0) nextUploadAt = 0;
 }
 
 /**
- * Sends the oldest positions of the stored trip, unless it is too early, and drops those that the server holds then.
- * Positions are stored meanwhile. `refused`: the server wants nothing more of this trip.
+ * Sends the oldest positions of the stored trip, unless it is too early, and removes those that the server has. Others can
+ * be stored at the same time. `refused`: the server wants no more of this trip.
  */
 export async function uploadTravelSamples(): Promise<'sent' | 'left' | 'refused'> {
   for (let uploads = 0; uploads < UPLOADS_IN_A_ROW; uploads += 1) {
@@ -50,13 +50,13 @@ export async function uploadTravelSamples(): Promise<'sent' | 'left' | 'refused'
     const isTrip = state.rideId !== '';
     const batch = isTrip ? state.pending.slice(0, TRAVEL_UPLOAD_BATCH_SIZE) : state.pending;
     const answer = await send(isTrip ? tripReport(state, batch) : parcelReport(state));
-    if (answer === 'cancelled') return 'sent'; // its trip is over
+    if (answer === 'cancelled') return 'sent'; // the trip is over
     if (answer === 'failed') return 'left';
     if (answer === 'refused' || (isTrip ? isTripOver(answer) : answer?.deliveryTrackingActive === false)) {
       return 'refused';
     }
     const heldUntil = isTrip ? (answer?.travelAcknowledgedAt ?? Number.NEGATIVE_INFINITY) : Number.POSITIVE_INFINITY;
-    const held = batch.filter(({ sampledAt }) => sampledAt <= heldUntil); // it cannot hold what was never sent
+    const held = batch.filter(({ sampledAt }) => sampledAt <= heldUntil); // never drop what was not sent
     if (held.length === 0) return 'left';
     await inTurn(() => drop(held, state));
   }
@@ -70,7 +70,7 @@ const tripReport = ({ rideId, pending }: TravelTrackingState, travelFixes: Trave
   shareWithRider: appState() === 'active',
 });
 
-/** Only where the driver is, and nothing of the way. */
+/** For a parcel, only the present position is sent. */
 const parcelReport = ({ deliveryRunId, deliveryId, pending }: TravelTrackingState) => ({
   ...pending.at(-1),
   ...(deliveryRunId ? { deliveryRunId } : { deliveryId }),
@@ -88,7 +88,7 @@ async function send(report: object) {
   try {
     const { data } = await apiClient.patch<TravelAnswer | null>('/drivers/me/location', report, options);
     failures = 0;
-    nextUploadAt = steadyNow() + REST_MS;
+    nextUploadAt = steadyNow() + PAUSE_MS;
     return data;
   } catch (error) {
     if (upload.signal.aborted) return 'cancelled';

@@ -5,7 +5,7 @@ import { subscribeLocationFix } from '@/maps/location/lastKnownLocation';
 import { appState, onAppState } from '@/platform/appState';
 import { createDriverDailyLocationRecorder } from './driverDailyLocation';
 
-/** Reports where the driver's day began, online or not, while the screen that calls this is shown. */
+/** Reports the driver's first position of the day, online or not, while the screen that calls this is shown. */
 export function useDriverDailyLocation(
   driverId: string | null | undefined,
   token: string | null | undefined,

@@ -13,7 +13,7 @@ beforeEach(() => {
   testDevice.set('position', 'fail');
 });
 
-test('a session reports at once, goes on where it stopped, and hears nothing of the one before', async () => {
+test('each session reports at once, keeps its interval after a pause, and gets nothing of the one before', async () => {
   const server = scriptServer({ 'PATCH /drivers/me/location': { data: {} } });
   const heard: string[] = [];
   const use = ({ token, isOnline = true }: { token: string | null; isOnline?: boolean }) =>
@@ -30,7 +30,7 @@ test('a session reports at once, goes on where it stopped, and hears nothing of 
   await rerender({ token: 'first', isOnline: false });
   expect(await push()).toBe(1);
   await rerender({ token: 'first' });
-  expect(await push()).toBe(1); // the minute is not over
+  expect(await push()).toBe(1); // a minute has not passed yet
   await rerender({ token: null });
   expect(await push()).toBe(1);
 

@@ -3,10 +3,7 @@ import type { DriverLocationSample } from '@/core/geo/locationFreshness';
 import { useLatest } from '@/platform/useLatest';
 import { createPositionReporter } from './positionReporter';
 
-/**
- * Reports the driver's position while `enabled`, without redrawing anything. Another
- * `account` begins anew.
- */
+/** Reports the driver's position while `enabled`, without redrawing anything. Each `account` has its own reporter. */
 export function useDriverLocationSync(
   enabled: boolean,
   account: string | null,
@@ -14,7 +11,7 @@ export function useDriverLocationSync(
   onFix?: (fix: DriverLocationSample) => void,
 ) {
   const latest = useLatest({ onAvailability, onFix });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one for each account
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one reporter for each account
   const reporter = useMemo(
     () =>
       createPositionReporter({

@@ -3,7 +3,7 @@ import type { LocationFix } from '@/core/geo/locationFix';
 import { useLatest } from '@/platform/useLatest';
 import { createDriverMapLocation, type DriverMapLocation } from './driverMapLocation';
 
-/** The position that the driver's map shows. This redraws nothing: what draws it takes it from `useDrawnLocation`. */
+/** The position that the driver's map shows. This hook redraws nothing: `useDrawnLocation` does. */
 export function useDriverMapLocation(
   active: boolean,
   onAvailabilityChange: (isAvailable: boolean) => void,

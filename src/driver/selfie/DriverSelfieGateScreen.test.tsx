@@ -85,7 +85,7 @@ test('a driver who has taken the selfie of today gets home without seeing the ca
   expect(server.calls()).toEqual(['GET /drivers/me']);
 });
 
-test('when the server has asked for a selfie, one is taken in any case, and the driver goes online after it', async () => {
+test('if the server has asked for a selfie, one is taken in any case, and the driver goes online after it', async () => {
   await clearDriverSignedOutMark();
   await writeText('memory:/cache/selfie.jpg', 'photo');
   await writeText('memory:/cache/selfie.jpg#jpeg', 'smaller photo');
@@ -113,7 +113,7 @@ test('without a nod the photo is taken after eight seconds, once', async () => {
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
-test('each selfie that is lost on the line is told, and the next nod goes on', async () => {
+test('each selfie that the connection loses is told, and the next nod tries again', async () => {
   await openGate({ [UPLOAD]: ['lost', 'lost', { data: { url: IMAGE } }] });
   for (const _ of [1, 2]) {
     await nod();
@@ -125,7 +125,7 @@ test('each selfie that is lost on the line is told, and the next nod goes on', a
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
-test('a selfie that the server has and the phone could not note is finished without a second photo', async () => {
+test('if the server has the selfie but the phone could not note it, no second photo is taken', async () => {
   const server = await openGate();
   testDevice.set('storageWrites', 'fail');
   await nod();
@@ -140,7 +140,7 @@ test('a selfie that the server has and the phone could not note is finished with
   expect(count(server, CONFIRM)).toBe(1);
 });
 
-test('the answer to an attempt that was left opens nothing, and the scan begins anew', async () => {
+test('the answer to an interrupted attempt opens nothing, and a new scan begins', async () => {
   const server = await openGate({ [UPLOAD]: { data: { url: IMAGE }, afterMs: 2_000 } });
   await nod();
   expect(screen.getByText('Đang xác nhận…')).toBeTruthy();
@@ -160,7 +160,7 @@ test('the answer to an attempt that was left opens nothing, and the scan begins 
 test.each([
   ['is refused', { status: 400 }],
   ['does not say whose it is', { data: { ...record(), id: 7 } }],
-])('a record that %s means a selfie, and is read again after it', async (_case, answer) => {
+])('if the record %s, a selfie is taken, and the record is read again after it', async (_case, answer) => {
   const server = await openGate({ 'GET /drivers/me': [answer, () => ({ data: record() })] });
   await nod();
   expect(shownRoute()).toBe('DriverDashboard');
@@ -170,7 +170,7 @@ test.each([
 test.each([
   ['at once', { data: [ride()] }, 0],
   ['as soon as it can be read', ['lost', 'lost', 'lost', 'lost', 'lost', { data: [ride()] }], 15_000],
-] as const)('a ride that runs goes before the selfie, %s', async (_case, rides, waitMs) => {
+] as const)('a driver with an active ride needs no selfie, %s', async (_case, rides, waitMs) => {
   testDevice.set('cameraPermission', 'denied');
   await openGate({ [RIDES]: rides as never });
   if (waitMs) {
@@ -182,19 +182,19 @@ test.each([
   expect(shownParams()).toBeUndefined();
 });
 
-test.each(['lost', 'silent'] as const)('a start without a line ends: %s', async (line) => {
+test.each(['lost', 'silent'] as const)('a start without a connection does not wait for ever: %s', async (line) => {
   await openGate({ 'GET /drivers/me': line, [RIDES]: line });
   await later(20_000);
   expect(screen.getByText(DUE)).toBeTruthy();
 });
 
-test('a ride that runs goes before the selfie also when the record cannot be read', async () => {
+test('a driver with an active ride needs no selfie, even if their record cannot be read', async () => {
   await openGate({ 'GET /drivers/me': 'silent', [RIDES]: { data: [ride()] } });
   await later(15_000);
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
-test('a ride that is over, or of another driver, changes nothing; nor does one when the driver wants more', async () => {
+test('a selfie is due in spite of a ride that is over or of another driver, and always if the server asks', async () => {
   await openGate({ [RIDES]: { data: [ride({ status: 'COMPLETED' }), ride({ driverId: 'bao' })] } });
   expect(screen.getByText(DUE)).toBeTruthy();
   await screen.unmount();
@@ -203,7 +203,7 @@ test('a ride that is over, or of another driver, changes nothing; nor does one w
 });
 
 test.each(['granted', 'denied'] as const)(
-  'with the camera %s a driver can sign out, and is not filmed meanwhile',
+  'with the camera %s a driver can sign out, and no photo is taken meanwhile',
   async (access) => {
     testDevice.set('cameraPermission', access);
     const server = await openGate();

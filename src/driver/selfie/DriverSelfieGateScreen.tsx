@@ -9,10 +9,13 @@ import type { DriverProfile } from '@/rides/service/driverProfile';
 import { SelfiePage } from './SelfiePage';
 import { useSelfieEntryCheck } from './useSelfieEntryCheck';
 
-/** Most starts of the app need no camera. */
+/** Loaded only when needed, because most starts of the app need no camera. */
 const SelfieScan = lazyScreen(async () => (await import('./SelfieScan')).SelfieScan);
 
-/** Stands before the driver's home: whoever has not taken today's selfie nods into the camera first. A ride goes before. */
+/**
+ * Comes before the driver's home. Drivers who have not taken today's selfie take it here, by nodding into the camera. Those
+ * with an active ride go on to the home without one.
+ */
 export function DriverSelfieGateScreen({
   navigation,
   route,
@@ -28,11 +31,11 @@ export function DriverSelfieGateScreen({
     const home = { name: 'DriverDashboard', params: goesOnline ? { enableSearchOnOpen: true } : undefined };
     navigation.dispatch((state) => {
       const place = state.routes.findIndex(({ key }) => key === route.key);
-      const above = state.routes.slice(place + 1); // an offer may have opened meanwhile
+      const above = state.routes.slice(place + 1); // an offer may have opened in between
       return CommonActions.reset({ ...state, index: above.length, routes: [home, ...above] });
     });
   };
-  // The server has asked for a selfie when the driver comes from the switch, whatever this phone remembers.
+  // A driver who comes from the switch was asked for a selfie by the server, whatever this phone remembers.
   const entry = useSelfieEntryCheck(goesOnline, openHome);
 
   if (entry?.outcome === 'refused') return null;

@@ -8,16 +8,19 @@ import { COLORS, RADIUS } from '@/ui/theme/tokens';
 interface Props {
   /** The picture of the camera. */
   children: ReactNode;
-  /** What the driver does now, in a few words. */
+  /** What the driver has to do now, in a few words. */
   instruction: string | null;
   busy: boolean;
-  /** False: the camera is off, and its last picture is not shown either. */
+  /** False: the camera is off, and its last picture is hidden. */
   live: boolean;
   /** The selfie has been accepted. */
   accepted: boolean;
 }
 
-/** The camera's picture with the oval for the face. The instruction is read at arm's length, in the sun and in the dark. */
+/**
+ * The camera's picture with the oval for the face. The instruction must be legible at arm's length, in the sun and at
+ * night.
+ */
 export function FaceFrameView({ children, instruction, busy, live, accepted }: Props) {
   const { availableHeight, compactHeight } = useResponsiveLayout();
   const height = Math.max(220, Math.min(compactHeight ? 280 : 540, availableHeight - 180));

@@ -8,7 +8,7 @@ import { COLORS } from '@/ui/theme/tokens';
 
 interface Props {
   children?: ReactNode;
-  /** Nothing is known yet: a spinner, and while the app starts its splash stays. */
+  /** Nothing is known yet: shows a spinner. While the app starts, its splash screen stays. */
   checkingEntry?: boolean;
   /** False: drawn, but the camera is still starting. */
   presentationReady?: boolean;
@@ -18,7 +18,7 @@ interface Props {
 export function SelfiePage({ children, checkingEntry = false, presentationReady = true }: Props) {
   const onLayout = useStartupScreenLayout(presentationReady);
   return (
-    // A new view for the content: start-up waits for its layout.
+    // The key makes a new view for the content, because start-up waits for its layout.
     <SafeAreaView key={String(checkingEntry)} style={styles.page} onLayout={checkingEntry ? undefined : onLayout}>
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         {checkingEntry ? <ActivityIndicator size="large" color={COLORS.primary} /> : children}

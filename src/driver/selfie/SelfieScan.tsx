@@ -17,14 +17,14 @@ interface Props {
   driverId: string;
   /** null: it could not be read yet. */
   driver: DriverProfile | null;
-  /** The driver looks at this screen. */
+  /** The driver is looking at this screen. */
   active: boolean;
   onVerified: (driver: DriverProfile) => void;
-  /** Begins anew, with a new scan in place of this one. */
+  /** Starts a new scan in place of this one. */
   onRescan: () => void;
 }
 
-/** One scan of the driver's face. Whatever interrupts it takes it away, with its camera and all it has begun. */
+/** One scan of the driver's face. An interruption unmounts it, which ends its camera and its requests. */
 export function SelfieScan({ driverId, driver, active, onVerified, onRescan }: Props) {
   const bypass = appInfo.settings.simulatorCameraBypass === true;
   const camera = useDriverSelfieCamera(active, bypass);
@@ -103,7 +103,7 @@ export function SelfieScan({ driverId, driver, active, onVerified, onRescan }: P
   );
 }
 
-/** Tells what went wrong, unless that is over before its turn comes. */
+/** Shows what went wrong, unless the problem is over before the alert's turn comes. */
 function useSelfieAlert(message: string | null) {
   useEffect(() => {
     if (!message) return;

@@ -14,10 +14,10 @@ export interface NodState {
   /** How the head is held at rest. */
   baselinePitch: number | null;
   stableFrames: number;
-  /** Successive frames with the head off its rest, to the same side. */
+  /** Successive frames in which the head is away from its rest, to the same side. */
   movementFrames: number;
   movementDirection: -1 | 0 | 1;
-  /** The farthest of them from the rest. */
+  /** The farthest of these frames from the rest. */
   peakPitchDelta: number;
   /** Successive frames without one usable face. */
   invalidFrames: number;
@@ -26,7 +26,7 @@ export interface NodState {
 }
 
 export const REQUIRED_NODS = 1;
-/** How long the face may be lost before the check begins anew. */
+/** How long the face may be lost before the check starts again. */
 export const NOD_INVALID_GRACE_MS = 800;
 
 const MAX_TURN = 18;

@@ -8,7 +8,7 @@ import { readDriverRecord } from './readDriverRecord';
 import { clearDriverSignedOutMark, setLastSelfieDriverId } from './selfieMarks';
 import { prepareDriverSelfieUpload, simulatorSelfieUploadUri, withSelfieTimeout } from './selfieUpload';
 
-/** What is settled: the next attempt does not repeat it. */
+/** What has succeeded, so that the next attempt does not repeat it. */
 export interface SelfieProgress {
   driver: DriverProfile | null;
   confirmed: Awaited<ReturnType<typeof driverService.submitVerificationSelfie>> | null;
@@ -21,11 +21,11 @@ interface SelfieAttempt {
   source: 'simulator' | (() => Promise<FacePhoto>);
   /** The camera is not needed any more. */
   onPhotoTaken: () => void;
-  /** Ends the attempt. It then fails, and leaves nothing on the phone. */
+  /** Ends the attempt, which then fails and leaves nothing on the phone. */
   signal: AbortSignal;
 }
 
-/** From the photo to the marks on this phone. Answers the driver's record, with the new selfie. */
+/** Takes the photo, sends it and notes the selfie on this phone. Returns the driver's record with the new selfie. */
 export async function runSelfieAttempt(attempt: SelfieAttempt): Promise<DriverProfile> {
   const { driverId, progress, signal } = attempt;
   progress.confirmed ??= await confirm(await sendPicture(attempt), signal);
@@ -43,7 +43,7 @@ async function ownRecord({ driverId, progress, signal }: SelfieAttempt): Promise
   return driver;
 }
 
-/** Answers the address of the stored picture. */
+/** Returns the address of the stored picture. */
 async function sendPicture(attempt: SelfieAttempt): Promise<string> {
   const { source, onPhotoTaken, signal } = attempt;
   if (source !== 'simulator') return sendPhoto(source, onPhotoTaken, signal);
@@ -59,7 +59,7 @@ async function sendPhoto(
   onPhotoTaken: () => void,
   signal: AbortSignal,
 ): Promise<string> {
-  const files: Promise<string>[] = []; // one that is only finished after the attempt is deleted, too
+  const files: Promise<string>[] = []; // a file that is finished only after the attempt is deleted, too
   try {
     const taking = takePhoto();
     files.push(taking.then(({ uri }) => uri));
@@ -86,7 +86,7 @@ const confirm = (imageUrl: string, signal: AbortSignal) =>
     skipNetworkNotice: true,
   });
 
-/** Tells the diagnostics how a step on the phone ended; the requests are noted by their deadline. */
+/** Reports to the diagnostics how a step on the phone ended. `requestWithDeadline` does so for requests. */
 async function noted<T>(stage: string, step: Promise<T>): Promise<T> {
   const end = beginAccessStep('AD05', stage);
   try {

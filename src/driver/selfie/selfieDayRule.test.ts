@@ -24,7 +24,7 @@ test('a selfie ends with the day in Vietnam', () => {
   expect(needsDriverLivenessVerification({ verifiedAt, now: new Date('2030-03-10T17:00:00Z') })).toBe(true);
 });
 
-test('an offline time that is none asks for nothing', () => {
+test('an invalid offline time asks for no selfie', () => {
   const record = { verifiedAt: inVietnam('08:00'), lastOfflineAt: new Date('soon'), now: inVietnam('12:00') };
   expect(needsDriverLivenessVerification(record)).toBe(false);
 });
@@ -49,7 +49,7 @@ test('a driver takes a new selfie after each sign-in, and on another phone', asy
   expect(await needsDriverVerificationSelfie({ ...driver, driverId: 'bao' })).toBe(true);
 });
 
-test('a mark of spaces is none, and an unreadable phone asks for a selfie', async () => {
+test('a blank mark does not count, and a phone that cannot be read asks for a selfie', async () => {
   await setLastSelfieDriverId('hung');
   await storage.set('driver_selfie_signed_out_at', '  ');
   expect(await needsDriverVerificationSelfie(driver)).toBe(false);

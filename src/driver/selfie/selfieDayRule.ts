@@ -5,7 +5,7 @@ import { getLastSelfieDriverId, readDriverSignedOutMark } from './selfieMarks';
 
 const OFFLINE_LIMIT_MS = 3_600_000;
 
-/** What this phone remembers: another driver, or a session that began or ended since, needs a new selfie. */
+/** Whether this phone asks for a selfie: after another driver, and after a sign-in or sign-out. */
 export function requiresLocalSessionVerification(phone: {
   driverId: string;
   lastDriverId: string | null;
@@ -17,7 +17,7 @@ export function requiresLocalSessionVerification(phone: {
 export const isVerificationSelfieFreshToday = (at: Date | null | undefined, now = serverDate()): boolean =>
   Boolean(at) && vietnamDateKey(at as Date) === vietnamDateKey(now);
 
-/** What the server knows: a selfie lasts for the day, and not beyond an hour offline. */
+/** Whether the server's record asks for a selfie: one lasts for the day, but not beyond an hour offline. */
 export function needsDriverLivenessVerification(record: {
   verifiedAt: Date | null;
   lastOfflineAt?: Date | null;
@@ -29,7 +29,7 @@ export function needsDriverLivenessVerification(record: {
   return Number(now) - Number(lastOfflineAt) >= OFFLINE_LIMIT_MS && verifiedAt <= lastOfflineAt;
 }
 
-/** Whether the driver takes a selfie before they work. */
+/** Whether the driver has to take a selfie before they work. */
 export async function needsDriverVerificationSelfie(
   driver: { driverId: string } & Pick<DriverProfile, 'verificationSelfieAt' | 'lastOfflineAt'>,
 ): Promise<boolean> {

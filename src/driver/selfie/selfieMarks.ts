@@ -1,14 +1,14 @@
 import { storage } from '@/platform/storage';
 
-/** Present since a driver's session began or ended on this phone, until the next selfie. */
+/** Set when a driver's session begins or ends on this phone, and removed by the next selfie. */
 const SESSION_CHANGED_KEY = 'driver_selfie_signed_out_at';
 const LAST_DRIVER_KEY = 'driver_selfie_last_driver_id';
 
-/** The next driver at work on this phone takes a selfie first. */
+/** After this, the next driver who works on this phone takes a selfie first. */
 export const markDriverSignedOut = (): Promise<void> => storage.set(SESSION_CHANGED_KEY, new Date().toISOString());
 export const clearDriverSignedOutMark = (): Promise<void> => storage.remove(SESSION_CHANGED_KEY);
 
-/** Who passed the last selfie on this phone. */
+/** The driver who took the last selfie on this phone. */
 export const getLastSelfieDriverId = (): Promise<string | null> => readText(LAST_DRIVER_KEY);
 export const setLastSelfieDriverId = (driverId: string): Promise<void> => storage.set(LAST_DRIVER_KEY, driverId);
 

@@ -5,7 +5,7 @@ import { reencode } from '@/platform/pictures';
 export const DRIVER_SELFIE_MAX_LONG_EDGE = 960;
 export const DRIVER_SELFIE_JPEG_QUALITY = 0.72;
 
-/** Writes the photo as a JPEG of the size that the server wants, and answers the new file. */
+/** Writes the photo as a JPEG of the size that the server wants, and returns the new file. */
 export async function prepareDriverSelfieUpload(uri: string, width = 0, height = 0): Promise<string> {
   const isTooLarge = Math.max(width, height) > DRIVER_SELFIE_MAX_LONG_EDGE;
   const longEdge = width >= height ? 'width' : 'height';
@@ -23,7 +23,7 @@ export async function simulatorSelfieUploadUri(): Promise<string> {
   return uri;
 }
 
-/** The outcome of a step, or a failure once its time is over or the attempt ends. The step itself goes on. */
+/** The result of a step. Fails when the time is over or the attempt ends; the step itself goes on. */
 export function withSelfieTimeout<T>(step: PromiseLike<T>, timeoutMs = 15_000, signal?: AbortSignal): Promise<T> {
   let end = () => {};
   const interruption = new Promise<never>((_, fail) => {

@@ -53,7 +53,7 @@ export function useDriverSelfieCamera(active: boolean, bypass: boolean) {
   };
 }
 
-/** Asks by itself once; what was answered in the system's settings counts when the driver comes back from there. */
+/** Asks once by itself. If the driver changes the permission in the settings, it counts when they come back. */
 function useCameraPermission(active: boolean) {
   const [permission, setPermission] = useState<CameraPermission>(() => (faceCameraAllowed() ? 'granted' : 'checking'));
   const [question, setQuestion] = useState(permission === 'granted' ? null : { automatic: true });

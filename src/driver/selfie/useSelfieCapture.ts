@@ -9,23 +9,23 @@ import type { DriverProfile } from '@/rides/service/driverProfile';
 import { advanceNodState, type FaceFrame, initialNodState, type NodState } from './nodLiveness';
 import { runSelfieAttempt, type SelfieProgress } from './selfieAttempt';
 
-/** How long the driver has for the nod, before the photo is taken without it. */
+/** How long the driver has for the nod. After that, the photo is taken without it. */
 const NOD_LIMIT_MS = 8_000;
 
-/** `unfinished`: the server has the selfie, and only this phone does not know of it yet. */
+/** `unfinished`: the server has the selfie, but this phone could not note it. */
 type CaptureStep = 'nod' | 'photo' | 'sending' | 'unfinished';
 
 interface SelfieScanState {
   driverId: string;
   driver: DriverProfile | null;
-  /** The driver looks at this screen. */
+  /** The driver is looking at this screen. */
   active: boolean;
   cameraReady: boolean;
   bypass: boolean;
   onVerified: (driver: DriverProfile) => void;
 }
 
-/** Waits for the nod, takes the photo and sends it: one attempt at a time, which ends with the component. */
+/** Waits for the nod, takes the photo and sends it. One attempt at a time; it ends when the component unmounts. */
 export function useSelfieCapture(scan: SelfieScanState) {
   const { driverId, driver, active, cameraReady, bypass, onVerified } = scan;
   const camera = useRef<FaceCameraHandle>(null);
@@ -68,7 +68,7 @@ export function useSelfieCapture(scan: SelfieScanState) {
       nod.current = initialNodState();
       setPhase('ALIGN');
       setStep(progress.current.confirmed ? 'unfinished' : 'nod');
-      markActionConnectionFailure(error); // told each time: the notice comes once a minute, and the driver would nod in vain
+      markActionConnectionFailure(error); // an alert each time: the network notice comes only once a minute
       setFailure(extractFormError(error, 'Không hoàn tất được quét khuôn mặt. Hãy thử lại.'));
     }
   };

@@ -11,15 +11,15 @@ import { needsDriverVerificationSelfie } from './selfieDayRule';
 const RIDES_LIMIT_MS = 5_000;
 const RIDES_RETRY_MS = 5_000;
 
-/** Without a record: it could not be read yet. */
+/** `driver` is null if the record could not be read yet. */
 type Entry =
   | { outcome: 'refused' }
   | { outcome: 'passed'; driver: DriverProfile | null }
   | { outcome: 'due'; driverId: string; driver: DriverProfile | null };
 
 /**
- * Whose record it is, and whether a selfie is due: null while that is being found out. Without need of one, and for a
- * driver on a ride, `onPassed` is called; a session that is not the driver's ends.
+ * Finds out whose record it is, and whether a selfie is due. Returns null until that is known. If none is due, or the
+ * driver has an active ride, it calls `onPassed`. If the record is not the driver's, it ends the session.
  */
 export function useSelfieEntryCheck(
   isDueAnyway: boolean,
@@ -57,7 +57,7 @@ export function useSelfieEntryCheck(
   return checked && checked.driverId === driverId ? checked.entry : null;
 }
 
-/** Never fails: when something cannot be found out, a selfie is due. */
+/** Never fails: if something cannot be found out, a selfie is due. */
 async function checkEntry(driverId: string | null, isDueAnyway: boolean, signal: AbortSignal): Promise<Entry> {
   if (!driverId) return { outcome: 'refused' };
   let driver: DriverProfile | null = null;
@@ -72,7 +72,7 @@ async function checkEntry(driverId: string | null, isDueAnyway: boolean, signal:
   }
 }
 
-/** Whether a rider waits for this driver, or sits beside them. Asks until somebody answers. */
+/** Whether the driver has an active ride. Asks until the server answers. */
 async function isOnRide(driverId: string, signal: AbortSignal): Promise<boolean> {
   while (!signal.aborted) {
     const rides = await rideService.history().catch(() => null);
