@@ -18,14 +18,14 @@ test.each([
   // height, top, bottom, focus
   [800, 100, 300, 0.375],
   [800, 0, 0, 0.5],
-  [800, 0, 700, 0.11], // a sheet over nearly everything leaves a strip
+  [800, 0, 700, 0.11], // a strip of the map stays visible, however tall the sheet is
   [0, 100, 300, 0.5],
-])('on %d px with %d above and %d below the eye rests at %d', (height, top, bottom, focus) => {
+])('a map of %d px, covered %d above and %d below: visual focus at %d', (height, top, bottom, focus) => {
   expect(visualFocusTopFraction(height, top, bottom)).toBeCloseTo(focus, 10);
   expect(cameraBiasFrac(height, top, bottom)).toBeCloseTo(0.5 - focus, 10);
 });
 
-test('a fit shows every point around its focus, above the sheet', () => {
+test('fitting shows every point above the sheet, centred on the focus points', () => {
   const both = cameraForCoordinates([center, airport], 800, 390, 100, 300);
   expect(both.zoomLevel).toBeCloseTo(11.21, 2);
   expect(both.centerCoordinate[1]).toBeCloseTo(10.8 - 0.0292, 4);
@@ -56,11 +56,11 @@ test.each([
   [800, 700, 500, 200, 0], // bar and sheet overlap
   [50, 0, 0, 0, 0],
   [0, 0, 0, 0, 0],
-])('a followed vehicle on %d px between %d and %d', (height, top, bottom, paddingTop, paddingBottom) => {
+])('vehicle camera on %d px, covered %d above and %d below', (height, top, bottom, paddingTop, paddingBottom) => {
   expect(navigationCameraPadding(height, top, bottom)).toEqual({ paddingTop, paddingBottom });
 });
 
-test('a region never spans nothing', () => {
+test('a region has a span even if the renderer reports none', () => {
   expect(visibleBoundsToRegion([106.7, 10.8], [106.7, 10.79, 106.7, 10.81])).toEqual({
     latitude: 10.8,
     longitude: 106.7,
@@ -69,7 +69,7 @@ test('a region never spans nothing', () => {
   });
 });
 
-test('only a real route is drawn, and only a real change frames the trip anew', () => {
+test('an estimated route is not drawn, and the camera phase key names everything that frames the trip anew', () => {
   const route = { coordinates: [center, airport], isFallback: false };
   expect(mapRouteCoordinates(route)).toBe(route.coordinates);
   expect([null, { ...route, isFallback: true }, { ...route, coordinates: [center] }].map(mapRouteCoordinates)).toEqual([

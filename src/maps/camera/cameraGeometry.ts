@@ -3,8 +3,8 @@ import type { CameraView, LngLat } from '@/platform/map';
 import type { MapRegion } from '../map/mapTypes';
 
 /*
- * The arithmetic of a Web Mercator map whose top and bottom are partly covered by bars and sheets. What a camera is
- * meant to show stands at the visual focus: the middle of the band that they leave free.
+ * Computes cameras for a Web Mercator map whose top and bottom are partly covered by bars and sheets. The visual focus
+ * is the middle of the visible band between them; cameras put there what they are meant to show.
  */
 
 /** Where the camera must go so that a point appears at the visual focus. */
@@ -81,7 +81,8 @@ export function latitudeUnderVisualFocus(
 type Band = { height: number; insetTop: number; insetBottom: number };
 
 /**
- * The centre with which a map, however turned and tilted, shows at its new visual focus what stood at the old one.
+ * After bars or sheets have changed height: the new centre of the map, so that the point at the old visual focus moves
+ * to the new one. Also works for turned and tilted maps.
  */
 export function centerAfterNewInsets(
   { center: [lng, lat], zoom, bearing, pitch }: Omit<CameraView, 'bounds'>,
@@ -94,7 +95,10 @@ export function centerAfterNewInsets(
   return [lng + (px * Math.sin(turn) * latPerPx) / lngShrink(lat), lat + px * Math.cos(turn) * latPerPx];
 }
 
-/** From the middle of the map up to its visual focus, in pixels of the ground there: a tilted map shows more in each. */
+/**
+ * From the middle of the map up to its visual focus, in pixels on the ground. Above the middle of a tilted map, one
+ * screen pixel covers more ground than in the middle.
+ */
 function groundToFocus({ height, insetTop, insetBottom }: Band, pitch: number): number {
   const up = cameraBiasFrac(height, insetTop, insetBottom) * height;
   const tilt = (pitch * Math.PI) / 180;
@@ -106,7 +110,7 @@ export function metersPerPixel(zoom: number, latitude: number): number {
   return (lngShrink(latitude) * EARTH_CIRCUMFERENCE_M) / (WORLD_PX * 2 ** zoom);
 }
 
-/** The latitudes that a map of this height spans. */
+/** How many degrees of latitude a map of this height spans. */
 export function latDeltaForZoom(zoom: number, height: number, latitude: number): number {
   return (Math.max(height, 1) * metersPerPixel(zoom, latitude)) / METERS_PER_DEGREE;
 }
@@ -138,7 +142,7 @@ export function boundsOf(points: LatLng[]) {
 const least = (values: number[]) => values.reduce((a, b) => Math.min(a, b), Number.POSITIVE_INFINITY);
 const greatest = (values: number[]) => values.reduce((a, b) => Math.max(a, b), Number.NEGATIVE_INFINITY);
 
-/** Frames all points around the middle of `focus`, or around their own. */
+/** The camera that shows all points. It is centred on the middle of `focus` or, without that, of the points. */
 export function cameraForCoordinates(
   points: LatLng[],
   height: number,
@@ -174,7 +178,7 @@ export function cameraForCoordinates(
   };
 }
 
-/** What the renderer reports, as a region. */
+/** Converts the centre and the bounds that the renderer reports to a region. */
 export function visibleBoundsToRegion(
   [longitude, latitude]: [lng: number, lat: number],
   [west, south, east, north]: [west: number, south: number, east: number, north: number],
@@ -186,7 +190,7 @@ export function visibleBoundsToRegion(
 const FOLLOWED_BAND_FRACTION = 0.72;
 const UNPADDED_HEIGHT_PX = 64;
 
-/** Holds a followed vehicle low in the visible band, with the road ahead above it. */
+/** The padding that holds a followed vehicle low in the visible band, so that the road ahead shows above it. */
 export function navigationCameraPadding(
   height: number,
   insetTop: number,

@@ -40,19 +40,19 @@ const view = (center: [number, number], zoom = 15): CameraView => ({
   bounds: [center[0] - 0.005, center[1] - 0.01, center[0] + 0.005, center[1] + 0.01],
 });
 
-test('what is asked for before the map can draw comes true at once when it can; the newest counts', () => {
+test('the newest camera request made before the map can draw is carried out as soon as it can', () => {
   camera.request(framing(market));
   camera.request(framing(opera));
   expect(camera.flush()).toBe(false);
   camera.setFrame(phone);
   hasRenderer = false;
-  expect(camera.flush()).toBe(false); // the renderer is still on its way
+  expect(camera.flush()).toBe(false); // the renderer is not ready yet
   hasRenderer = true;
   expect(camera.flush()).toBe(true);
   expect(moves).toEqual([expect.objectContaining({ center: [opera.lng, expect.any(Number)], zoom: 16, duration: 0 })]);
 });
 
-test('nobody asked for anything: the initial region, else the default', () => {
+test('without a request the map shows the initial region, or the default camera if there is none', () => {
   camera.setFrame(phone);
   camera.flush();
   expect(lastMove()).toEqual({ center: [106.7, 10.77], zoom: 13 });
@@ -60,7 +60,7 @@ test('nobody asked for anything: the initial region, else the default', () => {
   expect(lastMove()).toMatchObject({ center: [106.6, expect.any(Number)], zoom: expect.closeTo(17.97, 2) });
 });
 
-test('the framing outlives a taller sheet, a smaller screen and a fresh map, until the user moves the map', () => {
+test('the requested framing survives a taller sheet, a smaller screen and a new map, until the user moves the map', () => {
   camera.setFrame(phone);
   camera.request(framing(market, opera));
   const fitted = lastMove();
@@ -87,23 +87,24 @@ test.each([
   { bearing: 0, pitch: 0 },
   { bearing: 90, pitch: 0 },
   { bearing: 210, pitch: 50 },
-])('a sheet under the finger keeps what the user looks at on a map turned like %j', (turned) => {
+])('while the user drags the sheet, the map keeps showing what they were looking at, turned like %j', (turned) => {
   const map = { width: 390, height: 700, zoom: 15, ...turned, padding: { top: 0, bottom: 0 } };
   const start: LngLat = [106.71, 10.78];
   const seen = unproject({ ...map, center: start }, [195, 250]);
   camera.setFrame(phone);
   camera.movedByUser();
   camera.settled({ ...view(start), ...turned }, true);
-  for (const insetBottom of [220, 260, 330, 400]) camera.setFrame({ ...phone, insetBottom }); // no report in between
+  // the renderer reports nothing between these steps
+  for (const insetBottom of [220, 260, 330, 400]) camera.setFrame({ ...phone, insetBottom });
   const [x, y] = project({ ...map, center: lastMove()?.center ?? start }, seen);
   expect([Math.round(x), Math.round(y)]).toEqual([195, 150]);
 });
 
-test('a sheet that shrinks while the user drags the map does not take it out of their hand', () => {
+test('while the user drags the map, a shrinking sheet does not move the camera', () => {
   camera.setFrame(phone);
-  camera.takenByUser();
+  camera.dragStarted();
   camera.settled(view([106.71, 10.78]), true);
-  camera.takenByUser();
+  camera.dragStarted();
   camera.setFrame({ ...phone, insetBottom: 140 });
   expect(moves).toEqual([]);
   camera.settled(view([106.72, 10.79]), true);
@@ -111,13 +112,13 @@ test('a sheet that shrinks while the user drags the map does not take it out of 
   expect(lastMove()?.center[0]).toBe(106.72);
 });
 
-test('the camera follows one vehicle phase, and lets go when the user takes the map', () => {
+test('the camera follows the vehicle during one phase, and stops when the user moves the map', () => {
   camera.setFrame(phone);
   camera.request(follow('pickup'));
-  expect(moves).toEqual([]); // no phase yet
+  expect(moves).toEqual([]); // ignored: no phase is set yet
   camera.setPhaseKey('pickup');
   camera.request(follow('pickup', 90));
-  camera.request(follow('pickup', 400)); // no heading: as before
+  camera.request(follow('pickup', 400)); // 400 is no valid heading: the last one stays
   expect(moves.map(({ bearing, pitch, zoom }) => [bearing, pitch, zoom])).toEqual([
     [90, 55, 18],
     [90, 55, 18],
@@ -129,11 +130,11 @@ test('the camera follows one vehicle phase, and lets go when the user takes the 
   expect(moves).toHaveLength(2);
   published.setState({ heading: 45 });
   camera.setPhaseKey('trip');
-  camera.request(follow('trip')); // a new phase begins with what the map shows
+  camera.request(follow('trip')); // a new phase starts with the heading that the map has
   expect(lastMove()).toMatchObject({ bearing: 45 });
 });
 
-test('markers hear of the camera only when it has changed', () => {
+test('markers are notified only when the camera has changed', () => {
   let calls = 0;
   const stop = published.subscribe(() => {
     calls += 1;

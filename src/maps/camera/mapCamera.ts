@@ -22,22 +22,22 @@ export interface MapFrame {
 }
 
 interface Options {
-  /** Moves the renderer's camera; false while there is none. */
+  /** Moves the renderer's camera. Returns false while there is no renderer. */
   move(move: CameraMove): boolean;
   published: StoreApi<MapCameraState>;
-  /** Where a map begins that nobody has asked for anything. */
+  /** What the map shows if there is neither a request nor an initial region. */
   defaultCamera: { center: LngLat; zoom: number };
 }
 
 const MIN_WIDTH_PX = 64;
 const MIN_HEIGHT_PX = 120;
-const MIN_REGION_SPAN = 0.0014; // degrees: a region never comes closer
+const MIN_REGION_SPAN = 0.0014; // degrees; a smaller region is shown at this span
 const NAVIGATION_ZOOM = 18;
 const NAVIGATION_PITCH = 55;
 
 const LEAST_DIFFERENCE = 0.001;
 
-/** Renderers report what they were asked for with other last digits, and west as -90 degrees. */
+/** Allows small differences: renderers round the requested values, and report west as -90 instead of 270 degrees. */
 function looksTheSame(a: MapCameraState, b: MapCameraState): boolean {
   const turn = (((a.heading - b.heading) % 360) + 540) % 360;
   const differences = [a.zoomLevel - b.zoomLevel, a.pitch - b.pitch, turn - 180];
@@ -50,12 +50,12 @@ export const isDrawable = ({ width, height }: Pick<MapFrame, 'width' | 'height'>
 export type MapCamera = ReturnType<typeof createMapCamera>;
 
 /**
- * The camera of one map. What a screen asked for last stays in view when the sheet, the size or the map itself changes,
- * until the user moves the map: then it stays where the user put it, until the screen asks again.
+ * The camera of one map. It keeps the screen's last request in view when the sheet, the size or the map itself changes.
+ * After the user has moved the map, it keeps the user's view instead, until the screen's next request.
  */
 export function createMapCamera({ move, published, defaultCamera }: Options) {
   let frame: MapFrame = { width: 0, height: 0, insetTop: 0, insetBottom: 0 };
-  let pending: MapCameraRequest | null = null; // asked for before the map could draw
+  let pending: MapCameraRequest | null = null; // requested before the map could draw
   let last: MapCameraRequest | null = null;
   let focus: { point: LatLng; zoom: number } | null = null;
   let zoom = published.getState().zoomLevel;
@@ -64,7 +64,7 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
   let reported: CameraView | null = null;
   let userView: CameraView | null = null;
   let isMovedByUser = false;
-  let isInUsersHand = false; // until the map comes to rest
+  let isUserDragging = false; // until the map comes to rest
 
   const publish = (camera: MapCameraState) => {
     if (!looksTheSame(camera, published.getState())) published.setState(camera);
@@ -119,11 +119,11 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
     return move({ center: [lng, lat], zoom: zoomLevel, bearing, pitch: NAVIGATION_PITCH, padding, duration });
   };
 
-  /** Keeps what the user was looking at in the middle of the band that the sheet now leaves. */
+  /** After the sheet has changed, moves what the user was looking at to the new visual focus. */
   const keepUserView = (before: MapFrame) => {
     if (!reported) return;
     const center = centerAfterNewInsets(reported, before, frame);
-    // A sheet under the finger moves on before the renderer has reported this step.
+    // While the user drags a sheet, its next step comes before the renderer has reported this move.
     if (move({ center, zoom })) reported = { ...reported, center };
   };
 
@@ -134,10 +134,13 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
       else pending = request;
     },
 
-    /** The zoom that the map has, or is on its way to. */
+    /** The zoom of the map or, while the camera moves, the zoom at the end of the move. */
     zoom: () => zoom,
 
-    /** Puts the camera of a fresh map where it belongs. False while there is no camera. */
+    /**
+     * Positions the camera of a new map. The first of these counts: the pending request, the user's own view, the last
+     * request, the initial region, the default. Returns false while there is no camera.
+     */
     flush(initialRegion?: MapRegion): boolean {
       if (!isDrawable(frame)) return false;
       const asked = pending && !isStale(pending) ? pending : null;
@@ -165,16 +168,16 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
       else if (last?.kind === 'nav') {
         if (!isMovedByUser && !isStale(last)) run({ ...last, durationMs: 0 });
       } else if (focus && !isMovedByUser) look(focus.point, focus.zoom, 0);
-      else if (!isInUsersHand) keepUserView(before);
+      else if (!isUserDragging) keepUserView(before);
     },
 
-    /** Steps of another phase are ignored from now on. */
+    /** From now on, navigation requests with another phase key are ignored. */
     setPhaseKey(key: string | null): void {
       phaseKey = key;
     },
     isNavigating: () => phaseKey !== null,
 
-    /** The user takes the map out of the navigation's hands. */
+    /** Stops following the vehicle, because the user has touched the map. */
     releaseNavigation(): void {
       phaseKey = null;
       isMovedByUser = true;
@@ -184,15 +187,15 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
     movedByUser(): void {
       isMovedByUser = true;
     },
-    /** From here on nothing but a request takes the map out of the user's hand. */
-    takenByUser(): void {
+    /** The user drags the map. Until it comes to rest, only a request moves the camera. */
+    dragStarted(): void {
       isMovedByUser = true;
-      isInUsersHand = true;
+      isUserDragging = true;
     },
 
-    /** The camera has come to rest; `keep` remembers the view as the user's own. */
+    /** The camera has come to rest. With `keep`, the view is remembered as the user's own. */
     settled(view: CameraView, keep: boolean): MapRegion {
-      isInUsersHand = false;
+      isUserDragging = false;
       reported = view;
       zoom = view.zoom;
       publish({ zoomLevel: view.zoom, heading: view.bearing, pitch: view.pitch });
@@ -200,10 +203,10 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
       return visibleBoundsToRegion(view.center, view.bounds);
     },
 
-    /** Another map is coming up; what the old one reported does not count for it. */
+    /** A new map replaces this one: the view that the old map reported no longer counts. */
     forgetReportedView(): void {
       reported = null;
-      isInUsersHand = false;
+      isUserDragging = false;
     },
   };
 }

@@ -5,14 +5,14 @@ const MIN_SPAN = 0.002; // degrees
 const MARGIN = 1.5;
 const MAX_ZOOM = 16;
 
-/** The closest look at a driver on the way to the pickup that still shows both. */
+/** The closest zoom that shows both the pickup and the driver on the way to it. */
 export function pickupApproachZoom(from: LatLng, pickup: LatLng): number {
   const midLat = (from.lat + pickup.lat) / 2;
   const span = Math.max(Math.abs(from.lat - pickup.lat), lngShrink(midLat) * Math.abs(from.lng - pickup.lng), MIN_SPAN);
   return Math.min(MAX_ZOOM, regionToZoom(MARGIN * span));
 }
 
-/** The line to draw: an estimated route has none. */
+/** The route line to draw. An estimated route has none. */
 export function mapRouteCoordinates(route?: { coordinates: LatLng[]; isFallback: boolean } | null): LatLng[] {
   return route && !route.isFallback && route.coordinates.length > 1 ? route.coordinates : [];
 }
@@ -27,7 +27,7 @@ interface CameraPhase {
   driverReady: boolean;
 }
 
-/** Changes whenever the map should frame the trip anew; a point that moves by less than a metre is no reason. */
+/** Changes whenever the map should frame the trip anew. A point that moves by less than a metre does not change it. */
 export function buildCameraPhaseKey(phase: CameraPhase): string {
   const place = (point?: LatLng | null) => (point ? `${point.lat.toFixed(5)},${point.lng.toFixed(5)}` : 'none');
   return [

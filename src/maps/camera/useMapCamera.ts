@@ -17,7 +17,7 @@ type Props = Pick<
   'initialRegion' | 'navigationPhaseKey' | 'onRegionChangeStart' | 'onRegionChangeComplete'
 >;
 
-/** The camera of a mounted map: what the screen asks of it, and what the renderer reports. */
+/** The camera of a mounted map. It takes the screen's requests and the renderer's reports. */
 export function useMapCamera(canvas: RefObject<MapHandle | null>, frame: MapFrame, props: Props) {
   const latest = useLatest(props);
   const [{ camera, published, defaultCamera }] = useState(() => {
@@ -38,7 +38,7 @@ export function useMapCamera(canvas: RefObject<MapHandle | null>, frame: MapFram
   );
 
   const phaseKey = props.navigationPhaseKey ?? null;
-  // Before the screen's own effects: it may send the first step of the new phase in the same update.
+  // A layout effect, because the screen's own effects may send the first step of the new phase in the same update.
   useLayoutEffect(() => camera.setPhaseKey(phaseKey), [camera, phaseKey]);
   const release = useCallback(() => {
     if (!camera.isNavigating()) return;
@@ -70,8 +70,8 @@ export function useMapCamera(canvas: RefObject<MapHandle | null>, frame: MapFram
   /** The renderer's reports; `isPresented` tells whether the user already sees this map. */
   const events = (isPresented: boolean): Required<Pick<MapCanvasProps, 'onMoveStart' | 'onMoveEnd'>> => ({
     onMoveStart(byUser) {
-      if (camera.isNavigating()) return; // the vehicle's own moves are nobody's news
-      if (byUser) camera.takenByUser();
+      if (camera.isNavigating()) return; // camera moves that follow the vehicle are not reported
+      if (byUser) camera.dragStarted();
       props.onRegionChangeStart?.({ isUserInteraction: byUser });
     },
     onMoveEnd(view, byUser) {

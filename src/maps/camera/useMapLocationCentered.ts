@@ -13,13 +13,13 @@ interface Options extends MapFrame {
   onChange?: (isCentered: boolean) => void;
 }
 
-/** Tells whether a position stands in the middle of what the map shows, whenever the answer changes. */
+/** Reports whether a position is in the middle of the visible map, each time the answer changes. */
 export function useMapLocationCentered({ canvas, location, enabled, onChange, ...frame }: Options) {
   const { width, height, insetTop, insetBottom } = frame;
   const { lat, lng } = location ?? {};
   const isMoving = useRef(false);
   const reported = useRef<boolean>(undefined);
-  const newestCheck = useRef(0); // only its answer counts
+  const newestCheck = useRef(0); // answers of older checks are ignored
 
   const check = useCallback(async () => {
     newestCheck.current += 1;

@@ -9,8 +9,8 @@ type Point = { x: number; y: number };
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 
 /**
- * Tells the touches that take the map out of the navigation's hands: a drag, a second finger, a double tap. A single tap
- * leaves it be.
+ * Calls `release` when the user touches the map in a way that should stop it from following the vehicle: a drag, a
+ * second finger or a double tap, but not a single tap.
  */
 export function releaseNavigationCamera(release: () => void): (touch: MapTouch) => void {
   let start: Point | null = null;
@@ -44,7 +44,7 @@ export function releaseNavigationCamera(release: () => void): (touch: MapTouch) 
   };
 }
 
-/** Watches the touches of one navigation phase; the next phase begins afresh. */
+/** The touch handler for one navigation phase; undefined while there is none. */
 export function useNavigationRelease(phaseKey: string | null, release: () => void) {
   return useMemo(() => (phaseKey === null ? undefined : releaseNavigationCamera(release)), [phaseKey, release]);
 }

@@ -9,16 +9,16 @@ import { readCurrentFix, readFreshFix, readLastKnownFix, takeFix } from './platf
 import { getSimulatorOverride } from './simulatorLocation';
 
 export interface CurrentLocationOptions {
-  /** Asked after every wait: false ends the search. An abort signal belongs in here, too. */
+  /** Called after every wait; false ends the search. An abort signal must be checked in here, too. */
   shouldContinue?: () => boolean;
   /** Ask for the permission when it is missing. */
   requestPermission?: boolean;
-  /** No press of the user led here. */
+  /** The app asks by itself, not because the user has pressed something. */
   automaticPermission?: boolean;
-  /** Only a position of the last 30 seconds will do. */
+  /** Accept only a position of the last 30 seconds. */
   preferFresh?: boolean;
   maxAgeMs?: number;
-  /** A simulator answers without looking for its position. */
+  /** On a simulator, answer with the last known or the default position instead of reading a new one. */
   allowSimulatorFallback?: boolean;
 }
 
@@ -30,7 +30,7 @@ interface Answer {
 const FRESH_MAX_AGE_MS = 30_000;
 const CANCELLED: Answer = { fix: null, reason: 'cancelled' };
 
-/** Where the phone is, from the cheapest source that is good enough. Null when nobody can tell. */
+/** The phone's position, from the cheapest source that is good enough. Null if no source knows it. */
 export async function getCurrentCoords(options: CurrentLocationOptions = {}): Promise<LocationFix | null> {
   const trigger = options.preferFresh ? 'fresh' : 'normal';
   const endStep = beginAccessStep('AD06', 'gps_read', { trigger, required: options.requestPermission === true });
@@ -99,7 +99,7 @@ async function locateWithin(
   if (!shouldContinue()) return CANCELLED;
   if (isAcceptable(current)) return { fix: takeFix(current), reason: 'current_position' };
 
-  const latest = getLastKnownCoords(); // another screen may have learned it meanwhile
+  const latest = getLastKnownCoords(); // another screen may have received a position during this search
   if (isAcceptable(latest)) return { fix: latest, reason: 'memory_cache' };
   return isSimulatorRuntime() ? seedSimulator() : { fix: null, reason: 'no_usable_fix' };
 }

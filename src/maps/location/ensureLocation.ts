@@ -20,11 +20,11 @@ interface EnsureLocationOptions
   extends Partial<PermissionActionScope>,
     Pick<CurrentLocationOptions, 'preferFresh' | 'maxAgeMs' | 'allowSimulatorFallback' | 'automaticPermission'> {
   role?: UserRole;
-  /** Offer the settings where the system does not ask any more. */
+  /** If location is switched off, or the system no longer shows its prompt, offer to open the settings. */
   openSettingsWhenBlocked?: boolean;
 }
 
-/** The phone's position, with every question that it takes to get it. Null when the user or the phone declines. */
+/** The phone's position. Asks for a missing permission. Null if the user declines or no position is found. */
 export async function ensureCoreLocationPermission({
   role = 'rider',
   openSettingsWhenBlocked = false,
@@ -90,7 +90,10 @@ async function reminderOf(blockedBy: 'servicesOff' | 'blocked') {
   return REMINDERS[isApproximate ? 'approximate' : blockedBy];
 }
 
-/** Says why there is no position. For a press that found prompts and reminders resting: nothing else would answer it. */
+/**
+ * Says why there is no position. For a press soon after a prompt or reminder was dismissed: for a while none is shown
+ * again, so without this alert nothing would answer the press.
+ */
 export async function explainMissingLocation(
   blockedBy: 'servicesOff' | 'permissionDenied',
   isCurrent: () => boolean,
@@ -109,8 +112,8 @@ export async function explainMissingLocation(
 }
 
 /**
- * For a press that found no position good enough: where the rider has allowed only an approximate one, the system offers
- * the precise one, or else an alert says what is missing. True when it may be read now.
+ * For a press that found no position good enough. If the user has allowed only approximate positions, the system offers
+ * precise ones; if they decline, an alert says what is missing. True if the precise position may be read now.
  */
 async function offerPrecisePosition(isCurrent: () => boolean): Promise<boolean> {
   const isApproximate = (await readForegroundPermission())?.isApproximate && (await readLocationServices());
@@ -123,12 +126,13 @@ async function offerPrecisePosition(isCurrent: () => boolean): Promise<boolean> 
 /** The precise position, if the rider allows it now. For a press that found only an approximate one. */
 export async function locatePrecisely(isCurrent: () => boolean): Promise<LocationFix | null> {
   const fix = (await offerPrecisePosition(isCurrent)) ? await readFreshFix() : null;
-  return fix && takeFix(fix); // in the app's memory it replaces the approximate one
+  return fix && takeFix(fix); // replaces the approximate one in the app's memory
 }
 
 /**
- * For a press that found no position: leads to what it lacks, and says so also while reminders rest. `mayAsk`: they did
- * not rest when the rider pressed. True when the position may be read now.
+ * For a press that found no position: helps the user to switch on or allow what is missing. `mayAsk` is false if
+ * prompts and reminders were paused at the press; an alert then says what is missing. True if the position may be read
+ * now.
  */
 export async function helpToLocate(mayAsk: boolean, isCurrent: () => boolean): Promise<boolean> {
   const blockedBy = await getLocationBlockedReason();
@@ -136,13 +140,13 @@ export async function helpToLocate(mayAsk: boolean, isCurrent: () => boolean): P
   if (!blockedBy) return offerPrecisePosition(isCurrent);
   const isGiven = await continueSystemPermissionAction({
     shouldContinue: isCurrent,
-    request: async () => null, // the press has asked already
+    request: async () => null, // the press has already asked for the permission
     read: async () => (await getLocationAccessState()) === 'granted' || null,
     async remind(onOpenSettings) {
       if (await remindOfLocation(isCurrent, onOpenSettings)) return true;
       if (mayAsk || !isCurrent()) return false;
       await explainMissingLocation(blockedBy, isCurrent, onOpenSettings);
-      return true; // whatever was pressed: the position is read only if that is allowed by now
+      return true; // whichever button was pressed: `read` finds out whether the position is allowed by now
     },
   });
   return isGiven === true;
@@ -153,7 +157,7 @@ async function remindOfLocation(isCurrent: () => boolean, onOpenSettings: () => 
   if (!isCurrent() || (state !== 'blocked' && state !== 'servicesOff')) return false;
   const { title, message, openSettings } = await reminderOf(state);
 
-  /** While the alert waits for its turn, the user may have helped already. */
+  /** The alert may have to wait behind other popups. It is not needed if the user has given the access by then. */
   const readPermission = async () => {
     const now = await getLocationAccessState();
     if (now === state) return { status: 'denied' as const };

@@ -16,14 +16,14 @@ let known: LocationFix | null = null;
 let restoring: Promise<LocationFix | null> | undefined;
 let writeTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** The last position that the app has seen, at once. */
+/** The last position that the app has received, without any wait. */
 export function getLastKnownCoords(): LocationFix | null {
   return known;
 }
 
-/** Hears every position that the app learns, from whichever screen. */
+/** Calls the listener with every position that the app receives, whichever screen asked for it. */
 export function subscribeLocationFix(listener: (fix: LocationFix) => void): Unsubscribe {
-  const own = (fix: LocationFix) => listener(fix); // the same function may listen twice
+  const own = (fix: LocationFix) => listener(fix); // lets the same function be registered twice
   listeners.add(own);
   return () => void listeners.delete(own);
 }
@@ -31,7 +31,7 @@ export function subscribeLocationFix(listener: (fix: LocationFix) => void): Unsu
 export function rememberFix(fix: LocationFix): LocationFix {
   known = fix;
   clearTimeout(writeTimer);
-  writeTimer = setTimeout(storeKnownFix, WRITE_DELAY_MS); // a moving phone writes once it pauses
+  writeTimer = setTimeout(storeKnownFix, WRITE_DELAY_MS); // written once no newer position has come for a moment
   for (const listener of [...listeners]) listener(fix);
   return fix;
 }
@@ -48,7 +48,7 @@ export function forgetLastKnownCoords(): Promise<void> {
   return storage.remove(STORAGE_KEY);
 }
 
-/** Brings back the position of the last run; it fills an empty memory only. */
+/** Restores the position of the last run, unless the app has already received one in this run. */
 export function hydrateLastKnownCoords(): Promise<LocationFix | null> {
   if (known) return Promise.resolve(known);
   restoring ??= restore().finally(() => {

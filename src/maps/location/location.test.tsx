@@ -41,7 +41,8 @@ async function timed<Value>(answer: Promise<Value>): Promise<[Value, number]> {
 }
 
 beforeAll(() => {
-  jest.useFakeTimers({ now: Date.UTC(2026, 4, 7) }); // one clock for all: positions grow old from story to story
+  // one clock for all tests: positions of one test are old in the next
+  jest.useFakeTimers({ now: Date.UTC(2026, 4, 7) });
 });
 beforeEach(() => testDevice.reset());
 afterEach(async () => {
@@ -66,11 +67,11 @@ test.each([
     await (await import('@/platform/storage')).storage.set(STORED, JSON.stringify(record));
     const app = await import('./lastKnownLocation');
     expect(await app.hydrateLastKnownCoords()).toEqual(expected);
-    expect(app.getLastKnownCoords()?.sampledAt).toBeUndefined(); // it is never taken for a recent one
+    expect(app.getLastKnownCoords()?.sampledAt).toBeUndefined(); // without a time it never counts as recent
   });
 });
 
-test('a position learned while the old one is still read stays', async () => {
+test('a position received while the stored one is being read is not overwritten', async () => {
   testDevice.set('storageReads', 'hang');
   const restored = hydrateLastKnownCoords();
   const located = getCurrentCoords();
@@ -80,7 +81,7 @@ test('a position learned while the old one is still read stays', async () => {
   expect(await timed(restored)).toEqual([expect.objectContaining(atMarket), 1_500]);
 });
 
-test('a position of the last half minute is given again; an older one is looked for anew', async () => {
+test('a position younger than 30 seconds is reused; after that, a new one is read', async () => {
   testDevice.set('position', market);
   const [first] = await timed(getCurrentCoords());
   testDevice.set('position', opera);
@@ -90,19 +91,19 @@ test('a position of the last half minute is given again; an older one is looked 
   expect(await timed(getCurrentCoords({ maxAgeMs: 30_000 }))).toEqual([expect.objectContaining(atOpera), 6_000]);
 });
 
-test('a phone without a signal answers what it remembers, but never where only a fresh position will do', async () => {
+test('without a signal the last known position is used, unless a fresh one is required', async () => {
   testDevice.set('position', market);
   const [before] = await timed(getCurrentCoords());
-  await later(130_000); // the phone itself has forgotten by now
+  await later(130_000); // by now the phone's own last known position is too old
   testDevice.set('position', 'hang');
   expect(await timed(getCurrentCoords())).toEqual([before, 12_000]);
   expect(await timed(getCurrentCoords({ preferFresh: true }))).toEqual([null, 6_000]);
   expect(await timed(ensureDriverLocation())).toEqual([null, 12_000]);
-  expect(shownAlert()).toBeNull(); // the permission is not what is missing
+  expect(shownAlert()).toBeNull(); // no reminder: the permission is not what is missing
 });
 
 test.each([
-  // services, permission, prompt → state, reason, position, was asked
+  // services, permission, answer to the prompt → state, reason, is located
   [true, 'granted', undefined, 'granted', null, true],
   [true, 'undetermined', 'granted', 'requestable', 'permissionDenied', true],
   [true, 'undetermined', 'denied', 'requestable', 'permissionDenied', false],
@@ -117,15 +118,16 @@ test.each([
   const [fix] = await timed(getCurrentCoords({ requestPermission: true }));
   expect(fix !== null).toBe(isLocated);
   testDevice.set('locationServices', true);
-  if (!services) expect(await getLocationAccessState()).toBe('requestable'); // the user was not asked in vain
+  // no prompt was shown while location was off
+  if (!services) expect(await getLocationAccessState()).toBe('requestable');
 });
 
-test('the watch writes the position down once it pauses, and tells everybody', async () => {
+test('the watch passes each position to all listeners, and stores the last one when the phone pauses', async () => {
   const own: LocationFix[] = [];
   const anybody: LocationFix[] = [];
   const stopListening = subscribeLocationFix((fix) => anybody.push(fix));
   const stop = await watchLocation((fix) => own.push(fix), { highAccuracy: true, skipInitialRead: true });
-  own.length = 0; // the last known position came at once
+  own.length = 0; // drops the last known position, which came at once
   await storage.remove(STORED);
 
   for (let second = 0; second < 5; second++) {
@@ -141,7 +143,7 @@ test('the watch writes the position down once it pauses, and tells everybody', a
   stopListening();
 });
 
-test('a watch without permission begins when the user gives it, and ends with its screen', async () => {
+test('a watch without permission starts when the user grants it, and ends with its screen', async () => {
   testDevice.set('locationPermission', 'undetermined');
   const screen = new AbortController();
   const places: number[] = [];
@@ -158,7 +160,7 @@ test('a watch without permission begins when the user gives it, and ends with it
   expect(places).toEqual([atOpera.lat]);
 });
 
-test('a watch begins once the location is switched on above the app, and looks for that no longer than it must', async () => {
+test('a watch starts once location is switched on in the quick settings, and then stops checking for it', async () => {
   const places: number[] = [];
   const readServices = jest.spyOn(phone, 'locationServicesOn');
   testDevice.set('locationServices', false);
@@ -177,7 +179,7 @@ test('a watch begins once the location is switched on above the app, and looks f
   stop();
 });
 
-test('a watch that has to go on starts anew when the app comes back', async () => {
+test('a watch with stationary updates starts again when the user returns to the app', async () => {
   const places: number[] = [];
   testDevice.set('locationServices', false);
   const options = { stationaryUpdates: true, skipInitialRead: true };
@@ -206,7 +208,8 @@ test('positions that only a simulator has are moved into the city', () => {
 test('location switched off: the reminder leads to the settings, and the position follows by itself', async () => {
   testDevice.set('locationServices', false);
   testDevice.set('position', market);
-  expect(await timed(ensureCoreLocationPermission())).toEqual([null, 0]); // nobody asked for the reminder
+  // the reminder comes only with `openSettingsWhenBlocked`
+  expect(await timed(ensureCoreLocationPermission())).toEqual([null, 0]);
   const position = ensureCoreLocationPermission({ openSettingsWhenBlocked: true });
   await later(0);
   expect(shownAlert()).toMatchObject({ title: 'Bật dịch vụ vị trí' });
@@ -220,7 +223,7 @@ test('location switched off: the reminder leads to the settings, and the positio
   expect((await timed(position))[0]).toMatchObject(atMarket);
 });
 
-test('a blocked permission that is given while the reminder waits needs no reminder', async () => {
+test('if the permission is granted while the reminder waits, the reminder is not shown', async () => {
   testDevice.set('position', market);
   testDevice.set('locationPermission', 'denied');
   testDevice.set('appState', 'inactive');
@@ -252,7 +255,7 @@ test('an approximate position does for riders; drivers are asked for the precise
   expect((await timed(position))[0]).toMatchObject(atMarket);
 });
 
-test('whoever waits for the answer to the prompt waits a moment longer, but not for ever', async () => {
+test('waiting for the answer to the permission prompt ends after a time limit', async () => {
   expect(await timed(waitUntilLocationPermissionResolved())).toEqual([undefined, 0]);
   testDevice.set('locationPermission', 'undetermined');
   const [, unansweredMs] = await timed(waitUntilLocationPermissionResolved());
@@ -260,7 +263,7 @@ test('whoever waits for the answer to the prompt waits a moment longer, but not 
   expect(unansweredMs).toBeLessThan(16_000);
 });
 
-test('on a phone whose clock is fast a rightly dated position counts as the present one', async () => {
+test("if the phone's clock is fast, a position with the correct time still counts as current", async () => {
   const server = (at: number) => ({ 'GET /me': { headers: { date: new Date(at).toUTCString() } } });
   scriptServer(server(Date.now() - 60_000));
   await apiClient.get('/me');

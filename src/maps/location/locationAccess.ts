@@ -11,19 +11,19 @@ const READ_LIMIT_MS = 1_500;
 
 const grantListeners = new Set<() => void>();
 
-/** Hears when a request of the app ended with the permission granted. */
+/** Calls the listener after each request of the app that ended with the permission granted. */
 export function onLocationGranted(listener: () => void): Unsubscribe {
   grantListeners.add(listener);
   return () => void grantListeners.delete(listener);
 }
 
-/** Whether the phone's location is switched on; null without an answer in time. A simulator needs none. */
+/** Whether location is switched on, which simulators do not need. Null if the phone does not answer in time. */
 export async function readLocationServices(): Promise<boolean | null> {
   const isOn = await resolveWithin(locationServicesOn(), READ_LIMIT_MS, null);
   return isOn === false ? isSimulatorRuntime() : isOn;
 }
 
-/** Whether the app may read the position; null without an answer in time. Never asks. */
+/** Whether the app may read the position; null if the phone does not answer in time. Shows no prompt. */
 export async function readForegroundPermission(): Promise<PermissionAnswer | null> {
   return readPermission(asNeeded);
 }
@@ -35,21 +35,21 @@ async function readPermission(judge: Judgement): Promise<PermissionAnswer | null
   return answer && judge(answer);
 }
 
-let keepsApproximate = false; // the user was asked for the precise position and declined: the system may not ask again
+let hasDeclinedPrecise = false; // the system may not offer the precise position again
 
-/** Drivers are sent to riders and paid by their positions: an approximate one is as good as none. */
+/** Drivers are dispatched and paid by their positions: in their app an approximate position counts as denied. */
 const asNeeded: Judgement = (answer) => (isDriverApp() ? asPrecise(answer) : answer);
 
 const asPrecise: Judgement = (answer) =>
   answer.isApproximate
-    ? { status: 'denied', granted: false, canAskAgain: !keepsApproximate, isApproximate: true }
+    ? { status: 'denied', granted: false, canAskAgain: !hasDeclinedPrecise, isApproximate: true }
     : answer;
 
-/** Asked again, the system offers to change an approximate position to the precise one. */
+/** If only the approximate position is allowed, another request makes the system offer the precise one. */
 async function requestPermission(judge: Judgement): Promise<PermissionAnswer> {
   const before = await readForegroundPermission();
   const answer = await requestLocationPermission();
-  keepsApproximate = Boolean(before?.isApproximate && answer.isApproximate);
+  hasDeclinedPrecise = Boolean(before?.isApproximate && answer.isApproximate);
   return judge(answer);
 }
 
@@ -69,7 +69,7 @@ export async function hasForegroundPermission(
   return isGranted && shouldContinue();
 }
 
-/** The same of the precise position, for a press that an approximate one cannot answer. */
+/** Asks for the precise position, in both apps. For a press that needs it. */
 export async function requestPrecisePosition(shouldContinue: () => boolean): Promise<boolean> {
   const answer = await askForPermission(shouldContinue, false, undefined, asPrecise);
   return answer !== null && isPermissionGranted(answer);
@@ -107,7 +107,7 @@ export async function getLocationBlockedReason(): Promise<'servicesOff' | 'permi
   return permission && permission.status !== 'granted' ? 'permissionDenied' : null;
 }
 
-/** Waits while the system's question is still unanswered, and a moment longer for the prompt to leave the screen. */
+/** Waits until the user has answered the system's prompt, and a moment longer until the prompt has left the screen. */
 export async function waitUntilLocationPermissionResolved({
   timeoutMs = 15_000,
   pollMs = 350,

@@ -7,7 +7,7 @@ import { coordsInVietnam, DEFAULT_POINT } from '../places/vietnamArea';
 /** How long the phone may look for its position. */
 export const CURRENT_FIX_TIMEOUT_MS = 6_000;
 
-/** Where simulators claim to be until somebody moves them. */
+/** Where simulators are until somebody moves them. */
 const SIMULATOR_HOME = { lat: 37.785834, lng: -122.406417 };
 const SIMULATOR_HOME_SPAN = 0.05; // degrees
 
@@ -22,8 +22,8 @@ export function fromLocationObject({ coords, timestamp }: Position): LocationFix
 }
 
 /**
- * Satellites date a position rightly, everything else by the phone's clock. On a phone whose clock is half a minute fast
- * a rightly dated position would never be a recent one.
+ * Converts the time of a position to the phone's clock. Satellite positions carry the correct time, all others the time
+ * of the phone. If the phone's clock is half a minute fast, satellite positions would otherwise never count as recent.
  */
 export function byPhoneClock(timestamp: number): number {
   const now = Date.now();

@@ -24,17 +24,17 @@ interface Observation {
   signal: AbortSignal;
   /** Whether the result is still wanted. */
   shouldContinue: () => boolean;
-  /** No press of the rider led here. */
+  /** The app searches by itself, not because the rider has pressed something. */
   automaticPermission: boolean;
   onFix: (fix: PickupFix) => void;
-  /** Nothing usable came in the time that a rider waits; the search goes on. */
+  /** No usable position has come within `PICKUP_INITIAL_WAIT_MS`; the search goes on. */
   onSlow: () => void;
   onError: (reason: PickupFailure) => void;
 }
 
 /**
- * Looks for the phone's position as a pickup: a first usable one fast, then better ones for a while. Ends with a precise
- * one, and never fails.
+ * Looks for the phone's position as a pickup: first any usable one, then better ones, until a precise one comes or the
+ * time is up. Never fails.
  */
 export async function observePickupLocation(observation: Observation): Promise<void> {
   const { signal, shouldContinue, onError } = observation;
@@ -55,7 +55,7 @@ export async function observePickupLocation(observation: Observation): Promise<v
   }
 }
 
-/** Waits for the app, the services and the permission. */
+/** Waits until the app is in front, then checks the location services and the permission. */
 async function prepare(
   { signal, automaticPermission }: Observation,
   isWanted: () => boolean,
@@ -66,7 +66,8 @@ async function prepare(
   if (!servicesOn && !isSimulatorRuntime()) return servicesOn === null ? 'unavailable' : 'services';
 
   const isAllowed = await hasForegroundPermission(true, isWanted, automaticPermission);
-  if (!(await appIsActive(signal)) || !isWanted()) return 'givenUp'; // the prompt may have covered the app
+  // the permission prompt may have put the app into the background
+  if (!(await appIsActive(signal)) || !isWanted()) return 'givenUp';
   return isAllowed || isSimulatorRuntime() ? 'ready' : 'permission';
 }
 
@@ -120,7 +121,7 @@ function observeDevice({ signal, onFix, onSlow, onError }: Observation, isWanted
       if (isCurrent()) onError(accepted ? 'approximate' : 'unavailable');
       end();
     }, PICKUP_RECOVERY_MS);
-    const stopListening = subscribeLocationFix(offer); // whoever asked for it
+    const stopListening = subscribeLocationFix(offer); // includes positions that other screens asked for
     const stopWatch = watchPlatformFixes(WATCH_INTERVAL_MS, offer, (error) => {
       reject(error);
       end();

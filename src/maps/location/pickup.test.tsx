@@ -18,7 +18,7 @@ const always = () => true;
 
 let now = Date.UTC(2026, 4, 7);
 beforeEach(() => {
-  now += 3_600_000; // what one story has learned is old in the next
+  now += 3_600_000; // positions of one test are too old in the next
   jest.useFakeTimers({ now });
   testDevice.reset();
 });
@@ -41,10 +41,10 @@ async function openPicker() {
   return { result, unmount, request, answers, state, accuracies: () => fixes.map(({ coords }) => coords.accuracy) };
 }
 
-test('the first usable position fills the pickup, clearly better ones follow, a precise one ends the search', async () => {
+test('the first usable position fills the pickup, clearly better ones replace it, a precise one ends the search', async () => {
   const picker = await openPicker();
   await picker.request();
-  await picker.request(); // joins the first
+  await picker.request(); // joins the running search
   expect(picker.state()).toBe('locating');
   for (const accuracy of [500, 150, 90, 75]) await found(accuracy);
   expect([picker.answers, picker.accuracies(), picker.state()]).toEqual([[150, 150], [150, 75], 'recovering']);
@@ -91,13 +91,13 @@ test('the search pauses with the app and goes on with it', async () => {
 });
 
 test.each([
-  // away for, moved by, found by itself → the pickup follows
+  // time away, distance moved, search was automatic → the pickup follows
   [31_000, 300, true, true],
   [31_000, 40, true, false],
   [20_000, 300, true, false],
   [31_000, 300, false, false],
 ])(
-  'back after %d ms, %d m away (nobody had asked: %s): the pickup follows: %s',
+  'back after %d ms, %d m away (automatic search: %s): the pickup follows: %s',
   async (ms, meters, isAutomatic, follows) => {
     const picker = await openPicker();
     await picker.request(isAutomatic);
@@ -111,9 +111,9 @@ test.each([
 );
 
 test.each([
-  [5_000, 'recovering'], // the position from before still counts
+  [5_000, 'recovering'], // the earlier position still counts
   [60_000, 'locating'],
-])('left with a rough position and back after %d ms: %s', async (ms, state) => {
+])('the app returns after %d ms, with only a rough position found before: %s', async (ms, state) => {
   const picker = await openPicker();
   await picker.request(true);
   await found(80);
@@ -125,7 +125,7 @@ test.each([
   expect([picker.accuracies().at(-1), picker.state()]).toEqual([10, 'idle']);
 });
 
-test('a phone that sends the app to the background to ask for the position gets it to the rider who allows it', async () => {
+test('if the permission prompt puts the app into the background, the search goes on once the rider has allowed it', async () => {
   await set('locationPermission', 'undetermined');
   jest.spyOn(phone, 'requestLocationPermission').mockImplementation(async () => {
     testDevice.set('appState', 'background');
@@ -166,7 +166,7 @@ async function openMap(...answers: (string | MapLookupError)[]) {
   return { run, events, lookup, result };
 }
 
-test('an address that the network swallowed is asked for once more', async () => {
+test('an address lookup that timed out is repeated once', async () => {
   const map = await openMap(new MapLookupError('timeout', true), 'Chợ Bến Thành');
   await map.run();
   await later(1_900);
@@ -193,7 +193,7 @@ test('while the connection is known to be down, the address waits for it', async
   expect(map.events.slice(3)).toEqual(['start', 'end', 'type']);
 });
 
-test('a point without an address can be tried again; a newer point silences the older one', async () => {
+test('a point without an address can be tried again; a newer lookup cancels the older one', async () => {
   const map = await openMap(new MapLookupError('not_found'), 'Hẻm 12', 'Hẻm 14');
   await map.run();
   await later(100);

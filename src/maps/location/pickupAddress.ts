@@ -6,7 +6,10 @@ import { MapLookupError } from '../places/mapLookupError';
 const SHORT_WAIT_MS = 2_000;
 const INCIDENT_LIMIT_MS = 20_000;
 
-/** The address of a point, asked for once more when the network recovers. Fails with a `MapLookupError`. */
+/**
+ * The address of a point. After a network failure it is requested once more when the network has recovered. Fails with
+ * a `MapLookupError`.
+ */
 export async function resolvePickupAddress(lat: number, lng: number, signal: AbortSignal): Promise<string> {
   if (signal.aborted) throw new MapLookupError('cancelled');
   if (hasIncident()) await networkRecovery(signal);
@@ -21,7 +24,7 @@ export async function resolvePickupAddress(lat: number, lng: number, signal: Abo
 
 const hasIncident = () => useNetworkNoticeStore.getState().incidentActive;
 
-/** Ends with the first sign that the network works again, or a moment later where nothing speaks against it. */
+/** Waits for a sign that the network works again. If no network trouble is known, waits only a moment. */
 function networkRecovery(signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const startedAt = performance.now();

@@ -13,12 +13,12 @@ export interface PickupFix {
 export const PICKUP_FIX_MAX_AGE_MS = 30_000;
 export const PICKUP_PRECISE_ACCURACY_M = 50;
 export const PICKUP_APPROXIMATE_ACCURACY_M = 200;
-/** When the rider stops waiting for a first answer. */
+/** How long the rider waits for a first position. */
 export const PICKUP_INITIAL_WAIT_MS = 6_000;
-/** How long better positions are looked for. */
+/** How long the search goes on for better positions. */
 export const PICKUP_RECOVERY_MS = 20_000;
 
-/** Whoever comes to the rider would wait elsewhere. */
+/** Too inexact for a pickup: the driver would wait in another place. */
 export const isTooVague = ({ accuracy = 0 }: LocationFix): boolean => accuracy > PICKUP_APPROXIMATE_ACCURACY_M;
 
 export function pickupFixQuality(fix: LocationFix, now = Date.now()): PickupFixQuality | null {

@@ -12,12 +12,12 @@ const LAST_KNOWN_ACCURACY_M = 1_000;
 const FRESH_INTERVAL_MS = 200;
 const FRESH_MAX_AGE_MS = 30_000;
 
-/** Makes a position of the phone the app's own; a simulator that was put somewhere stays there. */
+/** Stores a position of the device as the app's last known one, unless a position was set for the simulator. */
 export function takeFix(fix: LocationFix): LocationFix {
   return getSimulatorOverride() ?? rememberFix(sanitizeAppCoords(fix));
 }
 
-/** What the phone still remembers, without looking for itself anew. */
+/** The phone's last known position, without reading a new one. */
 export async function readLastKnownFix(
   maxAge = LAST_KNOWN_MAX_AGE_MS,
   requiredAccuracy = LAST_KNOWN_ACCURACY_M,
@@ -29,7 +29,7 @@ export async function readCurrentFix(): Promise<LocationFix | null> {
   return toFix(await resolveWithin(currentPosition({ accuracy: 'high' }), CURRENT_FIX_TIMEOUT_MS, null));
 }
 
-/** The first new position of a short watch: some phones answer a single request with an old one. */
+/** Takes the first new position of a short watch, because some phones answer a single request with an old one. */
 export function readFreshFix(): Promise<LocationFix | null> {
   return new Promise((resolve) => {
     const end = (fix: LocationFix | null) => {
@@ -49,7 +49,7 @@ export function readFreshFix(): Promise<LocationFix | null> {
   });
 }
 
-/** A precise watch that can be ended before the phone has begun it. */
+/** Watches the precise position. The returned function also works before the phone has started the watch. */
 export function watchPlatformFixes(
   timeInterval: number,
   onFix: (fix: LocationFix) => void,

@@ -7,7 +7,7 @@ import { rememberFix } from './lastKnownLocation';
 const listeners = new Set<(fix: LocationFix) => void>();
 let override: LocationFix | null = null;
 
-/** Where the simulator was told to be; it stands in for every position of the device. */
+/** The position that was set for the simulator; it replaces every position of the device. */
 export function getSimulatorOverride(): LocationFix | null {
   return override;
 }
@@ -17,7 +17,7 @@ export function onSimulatorOverride(listener: (fix: LocationFix) => void): Unsub
   return () => void listeners.delete(listener);
 }
 
-/** Puts a simulator somewhere. False on a phone, and for what is no point. */
+/** Sets the position of a simulator. False on a phone, and for an invalid point. */
 export function applySimulatorLocationOverride(point: LatLng): boolean {
   if (!isSimulatorRuntime() || !isLatLng(point)) return false;
   override = { lat: point.lat, lng: point.lng };

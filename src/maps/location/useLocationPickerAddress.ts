@@ -18,7 +18,10 @@ export interface AddressLookupCallbacks {
   onManual: () => void;
 }
 
-/** Names the points that a rider places on the map, one at a time. A lookup ends when the rider leaves screen or app. */
+/**
+ * Looks up the address of a point that the rider has placed on the map. The lookup ends when the rider leaves the
+ * screen or the app, and when the next one starts.
+ */
 export function useLocationPickerAddress() {
   const navigation = useNavigation();
   const newest = useRef<OwnVisit>(null);
@@ -32,7 +35,7 @@ export function useLocationPickerAddress() {
       const visit = startVisit(() => isHere() && callbacks.current());
       if (appState() !== 'active' || !visit.isCurrent()) return;
       const previous = newest.current;
-      newest.current = visit; // from here on the previous one has nothing to say
+      newest.current = visit; // from here on the previous lookup calls nothing back
       previous?.end();
 
       let isSettled = false;

@@ -9,22 +9,23 @@ import { observePickupLocation } from './observePickupLocation';
 import { PICKUP_FIX_MAX_AGE_MS, PICKUP_PRECISE_ACCURACY_M, type PickupFix } from './pickupFix';
 
 export interface PickupLocationControl {
-  /** Nobody has answered the request yet. */
+  /** The search has not given its first answer yet. */
   locating: boolean;
-  /** Better positions are still looked for. */
+  /** The search still runs, if only for better positions. */
   recovering: boolean;
-  /** Looks for the position, or joins the running search; answers the first usable one, or null. */
+  /** Starts a search or joins the running one. Resolves with the first usable position, or null. */
   request(isWanted: () => boolean, automaticPermission?: boolean): Promise<LocationFix | null>;
   cancel(): void;
-  /** The best position of the latest search, while that still counts. */
+  /** The best position of the latest search, as long as that search is wanted. */
   getPoint(): LocationFix | null;
-  /** The first answer of the running search; null at once when there is none. */
+  /** The first answer of the running search; null at once if none is running. */
   waitForPoint(): Promise<LocationFix | null>;
 }
 
 /**
- * The rider's position as the pickup: one search at a time, which pauses with the app and ends with the screen. A position
- * that the rider has not asked for follows them: back in the app after a while, they may be elsewhere.
+ * The rider's position as the pickup. One search runs at a time; it pauses with the app and ends with the screen. If
+ * the rider has not pressed for the position, the app looks for it again when they return after a while, because they
+ * may have moved.
  */
 export function usePickupLocation({ onFix }: { onFix: (fix: PickupFix) => void }): PickupLocationControl {
   const [phase, setPhase] = useState<Phase>('idle');
@@ -59,17 +60,17 @@ export function usePickupLocation({ onFix }: { onFix: (fix: PickupFix) => void }
 type Phase = 'idle' | 'locating' | 'recovering';
 
 interface Search {
-  /** It is the newest search, and somebody still wants its result. */
+  /** This is the newest search, and its result is still wanted. */
   isCurrent: () => boolean;
   isWanted: () => boolean;
   /** The rider has pressed for the position. */
   isAskedFor: boolean;
-  /** Where an earlier search has found the rider. Positions there tell nothing new. */
+  /** The rider's position from an earlier search. New positions close to it are not reported. */
   knownPlace: LocationFix | null;
-  /** Whoever started it gets the first usable position, or null. Later answers change nothing. */
+  /** Resolves `firstAnswer`. Only the first call has an effect. */
   answer: (point: LocationFix | null) => void;
   firstAnswer: Promise<LocationFix | null>;
-  /** Nobody waits for it any more. */
+  /** `firstAnswer` is resolved. */
   isAnswered: boolean;
   state: 'running' | 'paused' | 'over';
   point: LocationFix | null;
@@ -85,7 +86,7 @@ interface Screen {
 function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
   let newest: Search | null = null;
 
-  /** The search that a rider still waits for, also while the app is in the background. */
+  /** The newest search if it is still wanted and not over. A paused search counts, too. */
   const unfinished = () => (newest && newest.state !== 'over' && newest.isCurrent() ? newest : null);
 
   const cancel = () => {
@@ -167,15 +168,15 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
     getPoint: () => (newest?.isCurrent() ? newest.point : null),
     waitForPoint: () => unfinished()?.firstAnswer ?? Promise.resolve(null),
 
-    /** Android's question for the permission sends the app to the background, too: nobody is told that it failed. */
+    /** For the app in the background. Android's permission prompt also puts it there, so `firstAnswer` stays open. */
     pause() {
       const search = unfinished();
       if (!search) return;
       search.stopObserving();
       search.state = 'paused';
-      search.point = null; // the rider may come back from elsewhere
+      search.point = null; // the rider may have moved when they return
     },
-    /** The user has already answered the question for the permission, and is not asked again. */
+    /** Searches with `automaticPermission`: the rider has answered the permission prompt and is not asked again. */
     resume() {
       if (!newest || newest.state === 'running') return;
       const { state, isWanted, isAskedFor, isAnswered } = newest;
@@ -188,7 +189,7 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
   };
 }
 
-/** Farther than the phone errs. */
+/** Whether the distance is greater than the phone's error. */
 const hasMoved = (from: LocationFix, to: LocationFix) =>
   distanceMeters(from, to) > Math.max(PICKUP_PRECISE_ACCURACY_M, to.accuracy ?? 0);
 

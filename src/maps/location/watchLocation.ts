@@ -24,9 +24,8 @@ interface WatchLocationOptions {
 }
 
 /**
- * Reports where the phone is until the returned function is called. A watch that lacks the permission begins by itself
- * once the permission is given, and so does one that finds the phone's location switched off. Fails when the phone
- * refuses the watch.
+ * Reports the phone's position until the returned function is called. If the permission is missing or location is
+ * switched off, the watch starts by itself once that has changed. Fails when the phone refuses the watch.
  */
 export async function watchLocation(
   onFix: (fix: LocationFix) => void,
@@ -74,12 +73,12 @@ export async function watchLocation(
     if (isStopped) stopWatch();
     else stopPlatformWatch = stopWatch;
   };
-  /** Android's quick settings lie above the app: it is not left for them, and hears of no change. */
+  /** Checks again, because the app is not told when location is switched on in Android's quick settings. */
   const lookAgainLater = () => {
     clearTimeout(nextLook);
     nextLook = setTimeout(() => start().catch(stop), SERVICES_LOOK_MS);
   };
-  /** The watch may take a while to bring its first position. */
+  /** Reads the position once, because the watch may take a while to report its first one. */
   const lookAround = () => {
     readLastKnownFix().then((fix) => fix && !isStopped && emit(takeFix(fix)));
     getCurrentCoords({ shouldContinue: () => !isStopped }).then(emit);
@@ -95,7 +94,7 @@ export async function watchLocation(
   const restart = async () => {
     try {
       await starting;
-      if (stationaryUpdates) endPlatformWatch(); // the phone may have let it sleep in the background
+      if (stationaryUpdates) endPlatformWatch(); // the phone may have suspended the watch in the background
       await start();
     } catch {
       stop();

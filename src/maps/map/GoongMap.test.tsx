@@ -37,15 +37,15 @@ async function openMap(props: GoongMapProps = {}) {
   return { map, change: (more: GoongMapProps) => rerender(ui(more)) };
 }
 
-/** The phone has laid the screen out. */
+/** Gives the map's box its size. */
 const layOut = (height = 700) =>
   fireEvent(screen.getByTestId('map-box'), 'layout', { nativeEvent: { layout: { width: 390, height } } });
 
-test('a map shows itself once its streets are drawn with the camera in place', async () => {
+test('a map shows itself once its streets are drawn and the camera is in place', async () => {
   styles.publishResolvedStyle(streets('night'), 0);
   const onPresentationReady = jest.fn();
   const { map } = await openMap({ onPresentationReady });
-  map.current?.fitToCoordinates([market]); // before there is a map
+  map.current?.fitToCoordinates([market]); // called before the map is drawn
   await layOut();
   expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
   expect(onPresentationReady).toHaveBeenCalled();
@@ -53,10 +53,10 @@ test('a map shows itself once its streets are drawn with the camera in place', a
 
   await act(async () => void styles.publishResolvedStyle(streets('day'), 0));
   await later(80);
-  expect(moves().at(-1)).toEqual(moves()[0]); // the fresh map shows the same
+  expect(moves().at(-1)).toEqual(moves()[0]); // the new map shows the same region
 });
 
-test('without streets there is a way to try again; two presses are one try', async () => {
+test('if the streets cannot be loaded, the user can try again; two quick presses start one try', async () => {
   const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
   const onPresentationReady = jest.fn();
   await openMap({ onPresentationReady });
@@ -89,7 +89,7 @@ test('without streets there is a way to try again; two presses are one try', asy
   expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
 });
 
-test('where the rest of the screen matters more, the way to try again covers nothing', async () => {
+test('with `retryInPlace` the retry button does not cover the rest of the screen', async () => {
   const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
   const { change } = await openMap({ progressiveReveal: true });
   await layOut();
@@ -104,7 +104,7 @@ test('where the rest of the screen matters more, the way to try again covers not
   expect(screen.queryByRole('button', { name: 'Tải lại bản đồ' })).toBeNull();
 });
 
-test('a map that opens after another one got no streets asks for them again', async () => {
+test('if the last map got no streets, the next map that opens requests them again', async () => {
   styles.publishResolvedStyle(EMPTY_MAP_STYLE, Date.now());
   jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(streets('night'));
   await openMap();
@@ -114,7 +114,7 @@ test('a map that opens after another one got no streets asks for them again', as
   expect(screen.queryByLabelText(RETRY)).toBeNull();
 });
 
-test('a first frame in the last moment counts: nothing covers the finished map', async () => {
+test('a first frame just before the time limit counts: no retry card covers the finished map', async () => {
   styles.publishResolvedStyle(streets('night'), 0);
   const { MapCanvas } = renderer;
   const slow = { onLoaded() {}, onFrame() {}, onFullyDrawn() {} };
@@ -126,14 +126,14 @@ test('a first frame in the last moment counts: nothing covers the finished map',
     const map = drawn.mock.lastCall?.[0];
     map?.onLoaded();
     map?.onFrame();
-    jest.advanceTimersByTime(200); // the time is up before React has drawn that
+    jest.advanceTimersByTime(200); // the time limit passes before React has rendered again
   });
   await later(60_000);
   expect(screen.queryByLabelText(RETRY)).toBeNull();
   expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
 });
 
-test("without streets the phone's back button leaves the screen; where nothing lies below, it tries again", async () => {
+test("without streets the phone's back button leaves the screen; on the first screen it tries again", async () => {
   const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
   await openMap();
   await later(0);
@@ -195,7 +195,7 @@ test('the map follows a vehicle until the user drags it, and again with the next
   expect(isFollowing('trip')).toBe(false);
 });
 
-test('a map that is moved says where it came to rest, and who moved it', async () => {
+test('after a move the map reports its region, and whether the user moved it', async () => {
   styles.publishResolvedStyle(streets('night'), 0);
   const onRegionChangeComplete = jest.fn();
   await openMap({ onRegionChangeComplete });

@@ -53,7 +53,7 @@ export function GoongMap(props: GoongMapProps) {
   const measure = useCallback(({ nativeEvent }: LayoutChangeEvent) => {
     const width = Math.round(nativeEvent.layout.width);
     const height = Math.round(nativeEvent.layout.height);
-    if (width === 0 && height === 0) return; // a browser's way to hide the screens below the present one
+    if (width === 0 && height === 0) return; // browsers report this for screens hidden below the current one
     setSize((before) => (before.width === width && before.height === height ? before : { width, height }));
   }, []);
   const { onMoveStart, onMoveEnd } = camera.events(map.isPresented);

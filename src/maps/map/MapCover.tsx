@@ -10,12 +10,12 @@ const FADE_MS = 180;
 
 interface CoverProps {
   isPresented: boolean;
-  /** What bars and sheets hide: the message stands between them. */
+  /** Heights that bars and sheets cover. The message is centred between them. */
   insetTop: number;
   insetBottom: number;
 }
 
-/** Hides a map until it has something to show, and fades away then. */
+/** Covers the map until it is drawn, then fades away. */
 export function MapCover({ isPresented, insetTop, insetBottom }: CoverProps) {
   const [opacity] = useState(() => new Animated.Value(1));
 
@@ -46,7 +46,7 @@ interface RetryButtonProps {
   onRetry: () => void;
 }
 
-/** Stands at the lower edge of a map that cannot be shown, and hides nothing else. */
+/** The retry button of a map that cannot be shown. It leaves the rest of the screen free. */
 export const MapRetryButton = ({ insetBottom, onRetry }: RetryButtonProps) => (
   <View pointerEvents="box-none" style={[styles.place, { paddingBottom: insetBottom + 12 }]}>
     <Pressable role="button" onPress={onRetry} style={({ pressed }) => [styles.quiet, pressed && styles.pressed]}>
@@ -60,7 +60,7 @@ interface RetryCardProps {
   onRetry: () => void;
 }
 
-/** Takes the place of a map that cannot be shown. */
+/** The retry card of a map that cannot be shown. */
 export function MapRetryCard({ visible, onRetry }: RetryCardProps) {
   const navigation = useNavigation();
   /** The card covers the whole screen: the phone's back button is the only way out of it. */

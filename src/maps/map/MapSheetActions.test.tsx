@@ -12,7 +12,7 @@ const market = { lat: 10.7725, lng: 106.698 };
 
 beforeEach(() => testDevice.reset());
 
-/** A search that the test answers when it likes. */
+/** Renders the buttons. `answer` ends the search for the position. */
 async function openActions(props: Partial<ComponentProps<typeof MapSheetActions>> = {}) {
   const onLocate = jest.fn();
   let answer = (_: LatLng | null) => {};
@@ -38,7 +38,7 @@ async function openActions(props: Partial<ComponentProps<typeof MapSheetActions>
   };
 }
 
-test('one press is one search, however often it is pressed', async () => {
+test('further presses during a search do not start another one', async () => {
   const { locate, answer, onLocate, resolveLocation } = await openActions();
   await locate();
   await locate();
@@ -50,7 +50,7 @@ test('one press is one search, however often it is pressed', async () => {
   expect([resolveLocation.mock.calls.length, onLocate.mock.calls.length]).toEqual([2, 1]);
 });
 
-test('a position that arrives after the button has gone moves nothing', async () => {
+test('a position that arrives after the button has disappeared does not move the map', async () => {
   const { locate, answer, onLocate, change } = await openActions();
   await locate();
   await change({ locateVisible: false });
@@ -58,7 +58,7 @@ test('a position that arrives after the button has gone moves nothing', async ()
   expect(onLocate).not.toHaveBeenCalled();
 });
 
-test('a press is answered, too, right after the user has put the question for the position off', async () => {
+test('a press soon after the permission prompt was dismissed still says what is missing', async () => {
   testDevice.set('locationPermission', 'undetermined');
   await recordPermissionPromptDismissal('location');
   const { locate, onLocate } = await openActions({ resolveLocation: undefined });
@@ -68,7 +68,7 @@ test('a press is answered, too, right after the user has put the question for th
   expect([testDevice.records('openedUrls').length, onLocate.mock.calls]).toEqual([1, []]);
 });
 
-test('the screen hears how tall the buttons are', async () => {
+test('the screen is told how tall the buttons are', async () => {
   const onControlHeightChange = jest.fn();
   const { change } = await openActions({ onControlHeightChange });
   await change({ onNavigate: () => {}, onDirections: () => {} });

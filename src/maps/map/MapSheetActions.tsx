@@ -16,18 +16,18 @@ import { getLocationBlockedReason } from '../location/locationAccess';
 import { mapSheetOverlayBottom } from './mapSheetFrame';
 
 interface Props {
-  /** From the bottom of the screen. */
+  /** Measured from the bottom of the screen. */
   sheetHeight: number;
   sheetGap?: number;
   onLocate: (position: LatLng) => void;
-  /** The screen's own way to a position. */
+  /** Replaces the usual search for the position. */
   resolveLocation?: () => Promise<LatLng | null>;
   role?: UserRole;
   /** The map is centred on the present position. */
   locateActive?: boolean;
   locateVisible?: boolean;
   onNavigate?: () => void;
-  /** Of the driver's ride; in the mode "follow" the map follows the driver. */
+  /** The navigation mode of the driver's ride. In "follow", the map follows the driver. */
   navigationMode?: string | null;
   onDirections?: () => void;
   onFunctions?: () => void;
@@ -119,7 +119,7 @@ export function MapSheetActions(props: Props) {
   );
 }
 
-/** One press, one search. Its answer counts while the button is there and the screen still wants it. */
+/** Runs one search at a time. Its result is ignored if the button has disappeared or the user has left the screen. */
 function useLocate({ locateVisible = true, role, resolveLocation, onLocate }: Props) {
   const [isLocating, setIsLocating] = useState(false);
   const startAction = usePermissionAction();
@@ -140,7 +140,7 @@ function useLocate({ locateVisible = true, role, resolveLocation, onLocate }: Pr
       const blockedBy = position || mayAsk ? null : await getLocationBlockedReason();
       if (blockedBy && isWanted()) void explainMissingLocation(blockedBy, isWanted);
     } catch {
-      // The map stays where it is; a press tries again.
+      // The map stays where it is, and the user can press again.
     } finally {
       isRunning.current = false;
       setIsLocating(false);

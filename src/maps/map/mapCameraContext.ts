@@ -4,7 +4,7 @@ import type { MapCameraState } from './mapTypes';
 
 export const createPublishedCamera = (camera: MapCameraState): StoreApi<MapCameraState> => createStore(() => camera);
 
-/** The camera of the map around a marker. A store instead of a value: a moving camera redraws only what reads it. */
+/** The map's camera, for its markers. A store, so that a moving camera rerenders only components that read it. */
 export const MapCameraContext = createContext(createPublishedCamera({ zoomLevel: 13, heading: 0, pitch: 0 }));
 
 export function useMapCameraState(): MapCameraState {

@@ -6,10 +6,10 @@ import { FORM_MAX_WIDTH } from '@/ui/theme/screenLayout';
 export interface MapSheetFrame {
   /** A card with a margin instead of a sheet across the whole screen. */
   floating: boolean;
-  /** Of the highest that the sheet may reach. */
+  /** The highest position that the sheet may reach. */
   top: number;
   bottom: number;
-  /** The height between both. */
+  /** The height between `top` and `bottom`. */
   capacity: number;
   width: number;
   left: number;
@@ -17,9 +17,9 @@ export interface MapSheetFrame {
 }
 
 interface SheetOptions {
-  /** What the screen's top bar needs. */
+  /** Height of the screen's top bar. */
   top: number;
-  /** What a menu below the sheet needs. */
+  /** Height of a menu below the sheet. */
   bottom?: number;
   /** The part of the screen that the sheet may cover. */
   heightRatio?: number;
@@ -35,7 +35,7 @@ const CARD_FROM_WIDTH = 600;
 const CARD_MAX_HEIGHT = 540;
 const MIN_SHEET_HEIGHT = 80;
 const KEPT_AT_TOP = 64;
-const LEAST_GAP = 8; // so far do fingers press beside a button
+const LEAST_GAP = 8; // fingers often press this far beside a button
 
 export function mapSheetFrame(layout: FrameLayout, insets: EdgeInsets, options: SheetOptions): MapSheetFrame {
   const { width: screenWidth, height, availableWidth, gutter, sidePanel } = layout;
@@ -56,7 +56,7 @@ export function mapSheetFrame(layout: FrameLayout, insets: EdgeInsets, options: 
   return { ...frame, width, left, maxHeight: Math.min(maxHeight, CARD_MAX_HEIGHT) };
 }
 
-/** Whether the map's buttons have room between the top bar and the sheet. Elsewhere they would lie on the sheet. */
+/** Whether the map's buttons fit between the top bar and the sheet. If not, they would lie on the sheet. */
 export const hasRoomAboveSheet = (
   layout: Pick<ResponsiveLayout, 'height' | 'sidePanel'>,
   insets: EdgeInsets,

@@ -137,7 +137,7 @@ test('without provider the map is empty; it is asked again after five minutes, o
   expect(app.seen.at(-1)).toBe(app.getLoadedMapStyle());
 });
 
-test('a provider that fails later takes no map away, and is left alone for five minutes', async () => {
+test('if the provider fails later, the map stays, and the next request waits five minutes', async () => {
   let now = answer(aStyle(), 'max-age=60');
   const app = await startApp(() => now);
   const style = await app.loadGoongMapStyle();
@@ -153,7 +153,7 @@ test('a provider that fails later takes no map away, and is left alone for five 
   expect(app.getLoadedMapStyle()).toBe(style);
 });
 
-test('what was on its way when the styles were forgotten is neither drawn nor kept', async () => {
+test('a style that is still loading when the cache is cleared is neither drawn nor stored', async () => {
   const app = await startApp(answer(aStyle()));
   const loading = app.loadGoongMapStyle();
   app.clearMapStyleCache();
@@ -175,7 +175,7 @@ test.each<[string, unknown, boolean]>([
   expect(validMapStyle(style)).toBe(isValid);
 });
 
-test('dashes get their gap, and addresses one key', () => {
+test('dash lists get a gap, and each address gets the key only once', () => {
   const dashes = (list: unknown[]) =>
     patchDasharrays(aStyle({ layers: [{ id: 'a', paint: { 'line-dasharray': list } }] })).layers[0].paint;
   expect([[0], [], [2], [2, 1]].map((list) => dashes(list)?.['line-dasharray'])).toEqual([

@@ -22,14 +22,14 @@ export interface MapStyle {
 
 const MAX_LAYERS = 4_096;
 
-/** Drawn when no style could be had. Always this very object: callers tell it from a provider's style by identity. */
+/** Drawn if no style could be loaded. Always this very object: callers compare it by identity. */
 export const EMPTY_MAP_STYLE: MapStyle = {
   version: 8,
   sources: {},
   layers: [{ id: 'background', type: 'background', paint: { 'background-color': '#EEEEEA' } }],
 };
 
-/** Whether the document has what the app relies on; everything else is the renderer's business. */
+/** Checks only the fields that the app relies on. */
 export function validMapStyle(document: unknown): document is MapStyle {
   if (!isRecord(document) || document.version !== 8) return false;
   const { sources, layers } = document;

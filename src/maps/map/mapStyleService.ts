@@ -13,8 +13,8 @@ import { MAX_FRESH_MS, readMapStyle, storeMapStyle } from './mapStyleStorage';
 const PAUSE_AFTER_FAILURE_MS = 300_000;
 
 /**
- * All that is known since the last clear. Work begun in an earlier generation publishes and stores nothing. Moments are
- * those of `steadyNow()`.
+ * What is known since the last `clearMapStyleCache()`. Requests started before it neither publish nor store their
+ * style. Times are those of `steadyNow()`.
  */
 interface Generation {
   style: MapStyle | null;
@@ -40,13 +40,13 @@ const listeners = new Set<(style: MapStyle) => void>();
 
 export const getLoadedMapStyle = (): MapStyle | null => current.style;
 
-/** Hears of every style that comes into use from now on. */
+/** Calls the listener with every style that comes into use from now on. */
 export function subscribeGoongMapStyle(listener: (style: MapStyle) => void): Unsubscribe {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
 
-/** The style to draw: the one in use, the phone's copy, or the provider's. Never fails; the last resort is empty. */
+/** The style to draw: the one in use, the phone's copy or the provider's. Never fails, but may be the empty style. */
 export function loadGoongMapStyle(): Promise<MapStyle> {
   const generation = current;
   if (generation.style) return Promise.resolve(generation.style);
@@ -66,7 +66,7 @@ async function load(generation: Generation): Promise<MapStyle> {
   return style;
 }
 
-/** Asks the provider. A failure leaves the style in use; the empty one comes only where there is none. */
+/** Requests the provider's style. If that fails, the style in use stays; without one, the empty style is used. */
 export function refreshStyle(): Promise<MapStyle> {
   const generation = current;
   generation.refresh ??= refresh(generation).finally(() => {
@@ -122,7 +122,7 @@ export async function fetchPatchedStyle(
 
 const readyToDraw = (style: MapStyle, tilesKey: string) => injectMaptilesKey(patchDasharrays(style), tilesKey);
 
-/** Takes the style into use. An equal one changes nothing, so that no map reloads for it. */
+/** Takes the style into use. If its content is the same as before, nothing is published, so that no map reloads. */
 export function publishResolvedStyle(style: MapStyle, fallbackAt: number): MapStyle {
   const before = current.style;
   current.fallbackAt = fallbackAt;
@@ -132,7 +132,7 @@ export function publishResolvedStyle(style: MapStyle, fallbackAt: number): MapSt
   return style;
 }
 
-/** For every return of the app to the foreground. */
+/** Called on every return of the app to the foreground. */
 export async function retryGoongMapStyleIfFallback(): Promise<MapStyle> {
   const { style, fallbackAt, freshUntil, retryNotBefore } = current;
   if (style === EMPTY_MAP_STYLE) {
@@ -150,7 +150,7 @@ export function forceRetryGoongMapStyle(): Promise<MapStyle> {
   return loadGoongMapStyle();
 }
 
-/** Forgets the style in use and whatever is on its way; the phone's copy stays. */
+/** Forgets the style in use and ignores running requests. The phone's copy stays. */
 export function clearMapStyleCache(): void {
   current = newGeneration();
 }

@@ -4,9 +4,9 @@ import { storage } from '@/platform/storage';
 import { resourceCachePolicy } from '@/ui/images/resourceCachePolicy';
 import { type MapStyle, validMapStyle } from './mapStyle';
 
-/** The copy that draws the map at the next start without waiting for the network. */
+/** The style's copy on the phone. It draws the map at the next start without waiting for the network. */
 export interface StoredMapStyle {
-  /** Of the style's address with its key: another address or key makes the copy useless. */
+  /** Hash of the style's address, which includes the key. If either changes, the copy is not used. */
   fingerprint: string;
   storedAt: number;
   freshMs: number;
@@ -43,7 +43,7 @@ async function readStored(styleUrl: string) {
   return isUsable ? { style, freshUntil: storedAt + freshMs } : null;
 }
 
-/** Keeps the style for the next start, as far as the answer's headers allow. Says until when it is fresh; never fails. */
+/** Stores the style for the next start, if the headers allow it. Returns until when it is fresh; never fails. */
 export async function storeMapStyle(
   styleUrl: string,
   style: MapStyle,
@@ -56,7 +56,7 @@ export async function storeMapStyle(
     if (!isCurrent()) return storedAt + freshMs;
     if (!storable) await storage.remove(STORAGE_KEY);
     else if (validMapStyle(style)) {
-      // Written out before any wait: the caller then puts its key into this very style.
+      // Serialised before the first `await`, because the caller then adds its key to this same object.
       const content = JSON.stringify({ storedAt, freshMs, staleAllowed, style } satisfies Omit<
         StoredMapStyle,
         'fingerprint'
@@ -65,7 +65,7 @@ export async function storeMapStyle(
       if (text.length <= MAX_LENGTH && isCurrent()) await storage.set(STORAGE_KEY, text);
     }
   } catch {
-    // The next start asks the network.
+    // Without a copy, the next start loads the style from the network.
   }
   return storedAt + freshMs;
 }

@@ -46,7 +46,7 @@ export type MapCameraRequest =
   | { kind: 'region'; region: MapRegion; durationMs: number }
   | { kind: 'nav'; opts: NavigationCameraTarget; durationMs: number };
 
-/** The only way for a screen to move the map. Asked before the map can draw, it comes true once it does. */
+/** How screens move the map. A request made before the map can draw is carried out as soon as it can. */
 export interface GoongMapHandle {
   animateToRegion(region: MapRegion, durationMs?: number): void;
   /** Frames the points in what the bars and sheets leave visible. */
@@ -64,31 +64,34 @@ export interface GoongMapProps {
   initialRegion?: MapRegion;
   /** Follows the phone's position. */
   showsUserLocation?: boolean;
-  /** Draws the followed position; a screen with a marker of its own switches it off. */
+  /** Draws the phone's position. Screens with a marker of their own switch it off. */
   showsUserPuck?: boolean;
-  /** The camera follows a vehicle under this key until the user touches the map; a new key follows again. */
+  /** While this key is set, the camera follows a vehicle until the user moves the map. A new key follows again. */
   navigationPhaseKey?: string | null;
   highAccuracyLocation?: boolean;
   /** Follows the phone's position also below another page, while the app is in front. */
   listensBelowPages?: boolean;
-  /** For a pin that stands still over the map: on a turned or tilted map it would stand for another place. */
+  /** Prevents turning and tilting, because a pin fixed over the map would then point at another place. */
   keepsNorthUp?: boolean;
   /** Pixels that the screen's top bar and bottom sheet cover. */
   contentInsetTop?: number;
   contentInsetBottom?: number;
   onUserLocationChange?: (fix: LocationFix) => void;
-  /** Given, null included, it stands in for the phone's position where the map asks whether that is centred. */
+  /** Used instead of the phone's position to report whether that is centred. Null means that there is none. */
   currentLocation?: LatLng | null;
   onCurrentLocationCenteredChange?: (isCentered: boolean) => void;
   onRegionChangeStart?: (change: { isUserInteraction: boolean }) => void;
   onRegionChangeComplete?: (region: MapRegion, change: { isUserInteraction: boolean }) => void;
-  /** The map is drawn, or will not be. */
+  /** The map is drawn, or could not be. */
   onPresentationReady?: () => void;
-  /** Without a cover while the map loads. */
+  /** Shows the map while it loads, without a cover. */
   progressiveReveal?: boolean;
-  /** A map that cannot be shown leaves the rest of the screen free: there is more to do on it than to look at the map. */
+  /**
+   * If the map cannot be shown, a small retry button appears instead of a card over the whole screen. For screens that
+   * are useful without the map.
+   */
   retryInPlace?: boolean;
-  /** Pixels above `contentInsetBottom` that the screen's own buttons take: the one that tries again stands above them. */
+  /** Height of the screen's own buttons above `contentInsetBottom`. The retry button is placed above them. */
   controlsHeight?: number;
   onPress?: () => void;
   /** Markers and lines. */

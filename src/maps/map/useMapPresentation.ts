@@ -10,11 +10,11 @@ const FLUSH_MS = 80;
 const FIRST_FRAME_LIMIT_MS = 12_000;
 
 interface Options {
-  /** Large enough for a map; below that none is mounted. */
+  /** The box is large enough for a map. If not, no map is mounted. */
   isDrawable: boolean;
-  /** Puts the camera where it belongs; false while there is none. */
+  /** Positions the camera; false while there is none. */
   flushCamera: () => boolean;
-  /** The camera's last report belongs to the map that goes. */
+  /** A new map replaces the old one, whose reported camera no longer counts. */
   onNewStyle: () => void;
   onPresentationReady?: () => void;
 }
@@ -22,7 +22,7 @@ interface Options {
 /** Presented: the user has seen a frame of the present map, with its camera in place. */
 type Phase = 'loading' | 'presented' | 'unavailable' | 'retrying';
 
-/** For `setPhase`. The first frame may have come since React last drew: what it drew then is too old to ask. */
+/** For `setPhase`: the first frame may have come since the last render, so the rendered phase may be out of date. */
 const unlessPresented = (next: Phase) => (before: Phase) => (before === 'presented' ? before : next);
 
 /** Which map is drawn, and when the user may see it. */
@@ -51,7 +51,7 @@ export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPres
     const timer = setTimeout(flush, FIRST_FLUSH_MS);
     return () => {
       clearTimeout(timer);
-      beginAnew(); // the map is gone
+      beginAnew(); // the map was unmounted
       setPhase((before) => (before === 'presented' ? 'loading' : before));
     };
   }, [isDrawable, flush, beginAnew]);
@@ -62,7 +62,7 @@ export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPres
     return () => clearTimeout(timer);
   }, [isDrawable, generation, flush]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a fresh map has its own time
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new map gets the full time limit
   useEffect(() => {
     if (!isDrawable || isPresented || !hasStreets) return;
     const timer = setTimeout(() => setPhase(unlessPresented('unavailable')), FIRST_FRAME_LIMIT_MS);
@@ -129,19 +129,19 @@ export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPres
 
 interface Drawing {
   style: MapStyle;
-  /** The style service has answered, be it with the empty style. */
+  /** The style service has answered, if only with the empty style. */
   isResolved: boolean;
-  /** Each one is a fresh map. */
+  /** Changes with each new map. */
   generation: number;
 }
 
-/** The empty style does not count: the provider may be well again, so each map that opens asks once more. */
+/** Null for the empty style: the provider may have recovered, so each map that opens asks again. */
 function loadedStreets(): MapStyle | null {
   const loaded = getLoadedMapStyle();
   return loaded === EMPTY_MAP_STYLE ? null : loaded;
 }
 
-/** The style in use; another one takes a fresh map. */
+/** The style that is drawn. Another style needs a new map. */
 function useDrawing(onChange: () => void) {
   const [drawing, setDrawing] = useState((): Drawing => {
     const loaded = loadedStreets();

@@ -9,19 +9,19 @@ import { watchLocation } from '../location/watchLocation';
 
 interface Options {
   showsUserLocation: boolean;
-  /** Somebody sees or hears what comes of it. */
+  /** The app is in front, and the screen shows or uses the position. */
   isWatched: boolean;
   highAccuracy: boolean;
   onFix?: (fix: LocationFix) => void;
 }
 
-/** The phone's position on a map. It stays drawn where it was while nobody watches. */
+/** The phone's position on a map. While `isWatched` is false, the last one stays drawn. */
 export function useMapUserPosition({ showsUserLocation, isWatched, highAccuracy, onFix }: Options) {
   const [position, setPosition] = useState(() => (showsUserLocation ? getLastKnownCoords() : null));
   const [puckGeneration, setPuckGeneration] = useState(0);
   const latestOnFix = useLatest(onFix);
   const watch = useRef<AbortController>(null);
-  const lastStart = useRef(Promise.resolve()); // starts of one map never overlap
+  const lastStart = useRef(Promise.resolve()); // a watch starts only after the previous start has ended
   const isFollowing = showsUserLocation && isWatched;
 
   useEffect(() => {

@@ -5,7 +5,7 @@ import type { GoongMapHandle } from './mapTypes';
 const SPAN_DEGREES = 0.0035;
 const MOVE_MS = 450;
 
-/** The button that brings a trip map back to a position; it shows as active until the screen says otherwise. */
+/** For the button that moves a trip map to a position. `locateFocused` then stays true until the screen resets it. */
 export function useTripMapLocate({ mapRef }: { mapRef: RefObject<GoongMapHandle | null> }) {
   const [locateFocused, setLocateFocused] = useState(false);
 

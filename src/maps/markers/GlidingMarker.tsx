@@ -9,23 +9,23 @@ interface Glide {
   easing: EasingFunction;
 }
 
-/** In step with the camera that follows the vehicle: on the screen the arrow then stands still. */
+/** The timing of the camera that follows the vehicle. With the same timing, the arrow stands still on the screen. */
 export const WITH_CAMERA: Glide = { durationMs: 300, easing: Easing.bezier(0.25, 0.1, 0.25, 1) };
-/** Positions come about every second: from one to the next without a halt. */
+/** Positions come about every second, so the vehicle moves from one to the next without stopping. */
 export const FROM_FIX_TO_FIX: Glide = { durationMs: 1_000, easing: Easing.linear };
 
-const LONGEST_GLIDE_M = 200; // a farther one is a correction, not a drive
+const LONGEST_GLIDE_M = 200; // a longer way is a corrected position: the marker jumps
 const CENTER = { x: 0.5, y: 0.5 };
 
 interface Props {
   id: string;
   coordinate: LatLng;
   glide: Glide;
-  /** Not drawn again on the way. */
+  /** Not rendered again while the marker moves. */
   children: ReactElement;
 }
 
-/** A vehicle that moves to its newest place instead of jumping there. The marker itself moves, without React. */
+/** A vehicle that glides to its newest position instead of jumping. The marker moves without React renders. */
 export function GlidingMarker({ id, coordinate, glide, children }: Props) {
   const marker = useRef<MapMarkerHandle>(null);
   const [start] = useState<LngLat>([coordinate.lng, coordinate.lat]);

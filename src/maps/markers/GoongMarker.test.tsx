@@ -28,7 +28,7 @@ test('the address beside a pin can be pressed where the screen lets it be change
   expect(screen.queryByText('12 Lê Lợi')).toBeNull();
 });
 
-test('a driving vehicle glides to its newest place, and React draws nothing on the way; a far one jumps', async () => {
+test('a vehicle glides to its newest position without React renders; if that is far away, it jumps', async () => {
   jest.useFakeTimers();
   jest.spyOn(motion, 'useReduceMotion').mockReturnValue(false);
   const onRender = jest.fn();

@@ -24,17 +24,17 @@ interface Props {
   coordinate: LatLng;
   kind?: 'dot' | 'user' | 'pickup' | 'dropoff';
   color?: string;
-  /** What the point is called where the label is read aloud. */
+  /** The name of the point, for screen readers. */
   title?: string;
   /** Written in the head of a drop-off pin. */
   destinationNumber?: number;
-  /** Turns a dot. */
+  /** Rotates a dot. */
   heading?: number | null;
   /** The address beside a pin. */
   label?: string;
   /** Makes the label a button. */
   onLabelPress?: () => void;
-  /** For several pins `useTripLabels` finds places that leave room for each other. */
+  /** Where the label stands. `useTripLabels` finds places for several pins so that their labels do not overlap. */
   labelPlace?: LabelPlace;
   badge?: MarkerBadge | null;
   /** A drawing of the caller's own in place of pin, dot and badge. */
@@ -139,7 +139,7 @@ const PIN_ALONE = {
   anchor: PIN_TIP,
 };
 
-/** Two lines at most. The second one ends where the label does: dots would cost it another word. */
+/** Two lines at most. The rest is cut off without dots, which would take the space of another word. */
 function LabelText({ children }: { children: string }) {
   const { fontScale = 1 } = useWindowDimensions();
   return (

@@ -11,7 +11,7 @@ interface Props {
   opacity?: number;
 }
 
-/** A route with a light casing. Its list of points is compared by identity: the same list is the same line. */
+/** A route with a light casing. `coordinates` is compared by identity: an unchanged route must be the same array. */
 export function GoongRouteLine({ id, coordinates, color = COLORS.primaryPressed, width = 4, opacity = 1 }: Props) {
   const points = useMemo(() => coordinates.map(({ lat, lng }): LngLat => [lng, lat]), [coordinates]);
   const layers = useMemo(

@@ -11,13 +11,13 @@ import { GlidingMarker, WITH_CAMERA } from './GlidingMarker';
 interface Props {
   coordinate: LatLng;
   heading?: number | null;
-  /** The map follows: the arrow stops pulsing. */
+  /** The map follows the driver. The arrow then does not pulse. */
   navigating?: boolean;
 }
 
 const GLYPH_HEADING = 45; // the drawn arrow points north-east
 
-/** The driver's own place and direction. */
+/** The driver's own position and direction. */
 export function GoongSelfArrow({ coordinate, heading, navigating = false }: Props) {
   const mapHeading = useMapHeading();
   const reduceMotion = useReduceMotion();
@@ -56,5 +56,5 @@ const styles = StyleSheet.create({
     textShadowOffset: { width: 0, height: 1 },
     textShadowRadius: 2,
   },
-  glyph: { position: 'absolute', top: 3 }, // one above the middle
+  glyph: { position: 'absolute', top: 3 }, // 1 px above the middle
 });

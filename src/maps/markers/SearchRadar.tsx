@@ -25,6 +25,6 @@ const styles = StyleSheet.create({
     borderColor: COLORS.primaryOverlay55,
     backgroundColor: COLORS.primaryOverlay30,
   },
-  still: { opacity: 0.27, transform: [{ scale: 0.73 }] }, // half-way
+  still: { opacity: 0.27, transform: [{ scale: 0.73 }] }, // like a wave half-way
   core: { ...circle(22), borderWidth: 3, borderColor: COLORS.background, backgroundColor: COLORS.primary },
 });

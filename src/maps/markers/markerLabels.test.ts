@@ -11,7 +11,7 @@ import {
 const pickup = { lat: 10.7769, lng: 106.7009 };
 const east = (degrees: number) => ({ ...pickup, lng: pickup.lng + degrees });
 
-test('the box of a label puts the tip of the pin on its place', () => {
+test('the frame around pin and label is anchored at the tip of the pin', () => {
   expect(interactiveMapLabelFrame(100, 38, { across: 1, level: 'center' })).toEqual({
     width: 134,
     height: 41,
@@ -64,7 +64,7 @@ test('tall labels need more room', () => {
   expect([level(38), level(47)]).toEqual(['center', 'below']);
 });
 
-test('labels face the inside of the trip', () => {
+test('labels face the middle of the trip', () => {
   const trip = [pickup, east(0.02), east(0.005)];
   const side = (point: typeof pickup, points = trip) => labelSideTowardTripCenter(point, points, 'left');
   expect([side(pickup), side(east(0.02)), side(east(0.01)), side(pickup, [])]).toEqual([
@@ -75,7 +75,7 @@ test('labels face the inside of the trip', () => {
   ]);
 });
 
-test('vehicles grow with the streets', () => {
+test('pictures of vehicles grow with the zoom', () => {
   const sizes = [5, 12, 13, 20].map(driverMarkerSizeForZoom);
   expect(sizes.map(({ width, height }) => [width, height])).toEqual([
     [10, 16],

@@ -5,7 +5,7 @@ export type LabelSide = 'left' | 'right';
 export type LabelLevel = 'center' | 'above' | 'below';
 
 export interface LabelPlace {
-  /** From -1, left of the pin, to 1, right of it. In between the label needs another level than the pin. */
+  /** From -1, left of the pin, to 1, right of it. A value in between is for a label above or below the pin. */
   across: number;
   level: LabelLevel;
 }
@@ -42,7 +42,7 @@ export function interactiveMapLabelFrame(
   labelHeight: number,
   { across, level }: LabelPlace,
 ): MapLabelFrame {
-  // First from the corner of the pin's box, then from the corner of the whole.
+  // `labelX` and `labelY` count from the corner of the pin's box, the result from the corner of the whole frame.
   const middle = (MAP_LABEL_PIN_WIDTH - labelWidth) / 2;
   const labelX = middle + across * (LABEL_DISTANCE - middle);
   const labelY = { above: -labelHeight - LABEL_GAP, below: MAP_LABEL_PIN_HEIGHT + LABEL_GAP, center: LABEL_TOP }[level];
@@ -65,7 +65,7 @@ const CLOSE_X_PX = 2 * MAP_LABEL_MAX_WIDTH + 32;
 const CLOSE_Y_PX = 40;
 const CLEARANCE_PX = 2;
 
-/** Where two pins come so close that their labels would cover each other, one goes below and the other above. */
+/** If the labels of two pins would overlap, the pickup's label goes below its pin, and the other one above. */
 export function labelVerticalPositionForPair(
   point: LatLng,
   peer: LatLng | null | undefined,
@@ -80,7 +80,7 @@ export function labelVerticalPositionForPair(
   return kind === 'pickup' ? 'below' : 'above';
 }
 
-/** From one point to another in pixels; null where one of them or the camera is unknown. */
+/** The way from one point to the other on the screen, in pixels. Null if a point or the camera is not known. */
 export function wayOnScreen(from: LatLng, to: LatLng, camera: MapCameraState): { x: number; y: number } | null {
   const { zoomLevel, heading, pitch } = camera;
   if (![from.lat, from.lng, to.lat, to.lng, zoomLevel, heading, pitch].every(Number.isFinite)) return null;
@@ -95,7 +95,7 @@ export function wayOnScreen(from: LatLng, to: LatLng, camera: MapCameraState): {
   };
 }
 
-/** The same among all pins of a trip, in their order: of two that are close, the label of the earlier one goes below. */
+/** The same for all pins of a trip: if two are close, the earlier one has its label below, the other one above. */
 export function labelLevelOnTrip(
   point: LatLng,
   trip: LatLng[],
@@ -120,7 +120,7 @@ function mercatorY(lat: number): number {
 
 const SAME_LONGITUDE = 0.00001; // degrees
 
-/** Labels face the inside of the trip, where the map shows them whole. */
+/** The side towards the middle of the trip, where the edge of the map does not cut off the label. */
 export function labelSideTowardTripCenter(point: LatLng, tripPoints: LatLng[], fallback: LabelSide): LabelSide {
   const longitudes = tripPoints.map(({ lng }) => lng).filter(Number.isFinite);
   if (longitudes.length === 0 || !Number.isFinite(point.lng)) return fallback;
@@ -129,7 +129,7 @@ export function labelSideTowardTripCenter(point: LatLng, tripPoints: LatLng[], f
   return point.lng < middle ? 'right' : 'left';
 }
 
-/** A vehicle's picture grows with the streets. */
+/** The picture of a vehicle grows with the zoom, like the streets. */
 export function driverMarkerSizeForZoom(zoom: number): { width: number; height: number } {
   const width = Math.round(10 + 28 * clamp((zoom - 8) / 10, 0, 1));
   return { width, height: Math.round((width * 30) / 19) };

@@ -8,7 +8,7 @@ const camera = { zoomLevel: 14, heading: 0, pitch: 0 };
 const start = { lat: 10.7769, lng: 106.7009 };
 const DEGREES_PER_PX = 360 / (512 * 2 ** camera.zoomLevel);
 
-/** Pins at these pixels from the first one, their addresses facing the inside of the trip. */
+/** Pins at these distances from the first one, in pixels. Their addresses face the middle of the trip. */
 function tripOf(pixels: [x: number, y: number][]): TripPin[] {
   const xs = pixels.map(([x]) => x);
   const middle = (Math.min(...xs) + Math.max(...xs)) / 2;
@@ -39,7 +39,7 @@ const cover = (a: Label, b: Label) => a.left < b.right && b.left < a.right && a.
 const DIRECTIONS = Array.from({ length: 24 }, (_, index) => (index * Math.PI) / 12);
 
 test.each<[string, number | null, number]>([
-  // the stop's place on the way, and how far aside
+  // where the stop is on the way, and how far aside
   ['without a stop', null, 0],
   ['with a stop halfway', 0.5, 0],
   ['with a stop beside the pickup', 0.1, 0],
@@ -117,7 +117,7 @@ test.each<[string, [number, number][], LabelPlace[]]>([
   expect(placeTripLabels(tripOf(pixels), camera, LABEL_HEIGHT)).toEqual(places);
 });
 
-test('addresses keep their side on an unknown camera, and many of them take what room there is', () => {
+test('with an unknown camera addresses stay beside their pins, and addresses without room overlap', () => {
   const pins = tripOf([
     [0, 0],
     [50, 0],

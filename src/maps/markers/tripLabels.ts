@@ -15,7 +15,7 @@ import {
 export interface TripPin {
   at: LatLng;
   label: string;
-  /** Where the address stands if nothing is in its way. */
+  /** The side on which the address stands if there is room. */
   side: LabelSide;
 }
 
@@ -37,13 +37,13 @@ interface Option {
 }
 
 const PIN_HALF_WIDTH = 10;
-const VIEW_WIDTH = 368; // of a small phone, and the edges of labels, which may be cut
+const VIEW_WIDTH = 368; // a small phone, plus the edges of labels, which may be cut off
 const MAX_TRIES = 5_000; // three pins need fewer; a driver's map may show six
 
 /**
- * Finds each address a place where it covers no other one and no pin, and is nearer to its own pin than to the others, on a
- * small phone with the trip in its middle. Where that is not possible, the last of these wishes is given up first. The
- * earlier pins choose first.
+ * Finds a place for each address. No address covers another one or a pin, all are in view on a small phone with the
+ * trip in the middle, and each is nearer to its own pin than to the others. If that is not possible, these conditions
+ * are given up one by one, the last one first. Earlier pins choose first.
  */
 export function placeTripLabels(pins: TripPin[], camera: MapCameraState, labelHeight: number): LabelPlace[] {
   const trip = pins.map(({ at }) => at);
@@ -102,12 +102,12 @@ function labelBox({ x, y }: Point, label: string, height: number, place: LabelPl
 }
 
 const overlap = (a: Box, b: Box) => a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-/** Between the middles. */
+/** From centre to centre. */
 const distance = (a: Box, b: Box) =>
   Math.hypot((a.left + a.right - b.left - b.right) / 2, (a.top + a.bottom - b.top - b.bottom) / 2);
 const isFree = ({ box }: Option, chosen: Option[]) => !chosen.some((other) => overlap(other.box, box));
 
-/** One option of each, none of which lies over another. */
+/** One option for each label, so that no labels overlap. Null if there is no such choice. */
 function withoutOverlap(options: Option[][]): Option[] | null {
   let tries = 0;
   const choose = (chosen: Option[]): Option[] | null => {
@@ -123,7 +123,7 @@ function withoutOverlap(options: Option[][]): Option[] | null {
   return choose([]);
 }
 
-/** Where many pins leave no room for all labels: each covers none of the earlier ones, if it can. */
+/** Used if not all labels have room. Each label takes a place that no earlier label covers, if there is one. */
 function oneByOne(options: Option[][]): Option[] {
   const chosen: Option[] = [];
   for (const places of options) chosen.push(places.find((option) => isFree(option, chosen)) ?? places[0]);

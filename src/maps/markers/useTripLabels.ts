@@ -7,7 +7,7 @@ import { placeTripLabels, type TripPin } from './tripLabels';
 const MAX_LINES = 2;
 const LABEL_EDGES = 9; // padding and border, above and below the text
 
-/** The places of the addresses on the map around, in the order of the pins. */
+/** Where the addresses stand on the surrounding map, in the order of the pins. */
 export function useTripLabels(pins: TripPin[]): LabelPlace[] {
   const { fontScale = 1 } = useWindowDimensions();
   const camera = useMapCameraState();

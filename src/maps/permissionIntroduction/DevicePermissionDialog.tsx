@@ -12,9 +12,9 @@ interface Props {
   visible: boolean;
   description: string;
   items: PermissionIntroItem[];
-  /** Stands under the item "location". */
+  /** Shown below the item "location". */
   locationSettingsHint?: string;
-  /** Once given, the dialog waits for the system's prompts to be answered. */
+  /** The user's answer. The dialog stays open until the system's prompts are answered, too. */
   choice: 'continue' | 'later' | null;
   /** The dialog is on screen. */
   onShow: () => void;
@@ -22,7 +22,7 @@ interface Props {
   onLater: () => void;
 }
 
-/** What the app needs of the phone, and why. */
+/** Explains which permissions the app needs, and why. */
 export function DevicePermissionDialog({ visible, onShow, onLater, ...card }: Props) {
   return (
     <AppModal

@@ -68,14 +68,14 @@ afterEach(async () => {
   jest.useRealTimers();
 });
 
-/** What the phone has granted. */
+/** Whether the position and the background position are allowed, and whether the driver has agreed to the latter. */
 const permissions = async () => [
   (await locationPermission()).granted,
   (await backgroundLocationPermission()).granted,
   await hasAcceptedDriverBackgroundLocation(),
 ];
 
-test('a rider reads it after a sign-out, and is asked for the position even if the prompt covers the app', async () => {
+test('after a sign-out a rider sees the dialog and is asked for the position, even if the prompt covers the app', async () => {
   const first = await openHome('rider');
   expect([isShown(), first.onReady.mock.calls.length]).toEqual([false, 1]);
   await screen.unmount();
@@ -96,7 +96,7 @@ test('a rider reads it after a sign-out, and is asked for the position even if t
   expect(getLastKnownCoords()).toMatchObject({ lat: 10.7725 });
 });
 
-test('it waits for an open modal and for the popups of another flow, also when the home screen is left meanwhile', async () => {
+test('the dialog waits until no modal is open, no other flow shows popups and the home screen is in front', async () => {
   await rememberPermissionIntroState('rider', 'registration-pending');
   const { redraw } = await openHome('rider', { hasModal: true });
   expect(isShown()).toBe(false);
@@ -122,7 +122,7 @@ test('a driver without a privacy consent is not asked for their position', async
   expect(await permissions()).toEqual([false, false, false]);
 });
 
-test('a driver who consented on another phone is asked for both positions', async () => {
+test('a driver who consented on another phone is asked for the position and the background position', async () => {
   scriptServer({ 'GET /drivers/me': { data: { id: '7', ...CONSENT } } });
   await rememberPermissionIntroState('driver', 'signed-out');
   const { onReady } = await openHome('driver');
@@ -132,11 +132,11 @@ test('a driver who consented on another phone is asked for both positions', asyn
   expect(await prepareDriverBackgroundLocation()).toBe(true);
 });
 
-test('a driver whom the phone sends to its settings is waited for there', async () => {
+test("the dialog stays open while the driver is in the phone's settings", async () => {
   scriptServer({ 'GET /drivers/me': { data: { id: '7', ...CONSENT } } });
   await rememberPermissionIntroState('driver', 'signed-out');
   testDevice.set('locationPermission', 'granted');
-  testDevice.set('promptAnswer', 'denied'); // the prompt is the settings page, and has no answer of its own
+  testDevice.set('promptAnswer', 'denied'); // this phone opens the settings instead of a prompt, and reports no answer
   const { onReady } = await openHome('driver');
   await user.press(screen.getByRole('button', { name: 'Tiếp tục' }));
   await act(async () => testDevice.set('appState', 'background'));

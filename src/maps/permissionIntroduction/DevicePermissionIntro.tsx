@@ -27,7 +27,7 @@ interface Props {
   onReady?: () => void;
 }
 
-/** Lives on the home screen, and explains the phone's permissions there once that is due and nothing else is open. */
+/** Explains the phone's permissions on the home screen, once that is due and nothing else is open. */
 export function DevicePermissionIntro({ role = 'rider', focused, enabled = true, onReady }: Props) {
   const isFree = useFreeScreen(role);
   const introduction = useIntroduction(role, focused && enabled && isFree, onReady);
@@ -48,7 +48,7 @@ export function DevicePermissionIntro({ role = 'rider', focused, enabled = true,
   );
 }
 
-/** Start-up is over, this build is known to be good enough, and neither a modal nor the update card is open. */
+/** Whether start-up is over, this build is known to be good enough, and neither a modal nor the update card is open. */
 function useFreeScreen(role: UserRole): boolean {
   const isStarting = useContext(StartupScreenLayout) !== null;
   const { driverCategory, clearedAudience } = useAppUpdateEntry();
@@ -57,7 +57,7 @@ function useFreeScreen(role: UserRole): boolean {
   return !isStarting && !isBlocked && (audience === null || audience === clearedAudience);
 }
 
-/** What the dialog asks. It stays as it is while the dialog fades away. */
+/** The question in the dialog. It stays the same while the dialog fades away. */
 interface Question {
   isOpen: boolean;
   needsSettings: boolean;
@@ -66,7 +66,7 @@ interface Question {
   answer: (answer: IntroductionAnswer) => void;
 }
 
-/** One run for as long as the screen allows it; taken up again, it starts from the beginning. */
+/** Runs the introduction while the screen allows it. After an interruption it starts from the beginning. */
 function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void) {
   const [question, setQuestion] = useState<Question | null>(null);
   const account = useAuthStore(signedInAccount);
@@ -98,7 +98,7 @@ function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void)
             setQuestion({ isOpen: true, needsSettings, choice: null, isCurrent, answer });
           }),
         close,
-      }).catch(() => 'done'); // the home screen goes on without it
+      }).catch(() => 'done'); // if it fails, the home screen goes on without it
       if (outcome !== 'done' || !isCurrent()) return;
       isAskingSystem.current = false;
       latestOnReady.current?.();
@@ -114,7 +114,7 @@ function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void)
 
   return {
     question,
-    /** Seen is seen, also when something covers the dialog before it is answered. */
+    /** The dialog counts as seen once it is shown, even if something covers it before it is answered. */
     onShow() {
       if (question?.isCurrent()) void rememberPermissionIntroState(role, 'seen');
     },
@@ -126,7 +126,7 @@ function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void)
   };
 }
 
-/** The system's prompts and settings pages put the app into the background. */
+/** The app also counts as open while the system asks: its prompts and settings put the app into the background. */
 const isOpen = (isAskingSystem: boolean) => isAskingSystem || appState() === 'active';
 
 const FIRST_LEVEL_WITH_SETTINGS_PAGE = 30; // Android 11

@@ -22,8 +22,8 @@ const PROFILE_LIMIT_MS = 3_500;
 const PERMISSION_LIMIT_MS = 1_500;
 
 /**
- * Explains why trips are followed in the background, and asks the system for it. `ask` shows the explanation: true to
- * go on, false for later, null without an answer. The driver's privacy consent is confirmed meanwhile; without it the
+ * Explains why trips are followed in the background, then asks the system for the permission. `ask` shows the
+ * explanation and answers true (continue), false (later) or null (no answer). Without the driver's privacy consent, the
  * system is not asked.
  */
 export async function requestDriverBackgroundLocation(
@@ -53,7 +53,7 @@ export async function requestDriverBackgroundLocation(
   return granted === true;
 }
 
-/** Whether trips may be followed in the background. Never asks. */
+/** Whether trips may be followed in the background. Shows no prompt. */
 export async function prepareDriverBackgroundLocation(
   shouldContinue: () => boolean = () => true,
   signal?: AbortSignal,
@@ -64,7 +64,7 @@ export async function prepareDriverBackgroundLocation(
   return isGranted(await readBackgroundPermission()) && isCurrent();
 }
 
-/** The explanation has been read and agreed to: that is noted before any prompt. */
+/** Stores that the driver has agreed to the explanation, then asks the system. */
 async function askSystem(isCurrent: () => boolean, popupSequence: PopupSequence): Promise<boolean> {
   const [isAccepted, before] = await Promise.all([hasAcceptedDriverBackgroundLocation(), readBackgroundPermission()]);
   if (!isCurrent()) return false;
@@ -84,7 +84,7 @@ async function askSystem(isCurrent: () => boolean, popupSequence: PopupSequence)
   return isGranted(answer);
 }
 
-/** The driver may have consented on another phone: then the server knows. */
+/** Whether the driver has given the privacy consent. Also asks the server: it may have been on another phone. */
 async function confirmTripPrivacy(isCurrent: () => boolean, signal: AbortSignal): Promise<boolean> {
   if (await hasAcceptedDriverTripPrivacy()) return isCurrent();
   const { token, role, syncProfile } = useAuthStore.getState();

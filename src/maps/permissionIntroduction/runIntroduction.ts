@@ -13,21 +13,21 @@ export type IntroductionAnswer = 'continue' | 'later' | null;
 interface Introduction {
   role: UserRole;
   signal: AbortSignal;
-  /** Whether the screen still wants it. */
+  /** Whether the screen still wants the introduction. */
   current: () => boolean;
-  /** "native" from the user's consent on: prompts and settings pages may cover the app. */
+  /** "native" begins with the user's consent: from then on, system prompts and settings may cover the app. */
   onPhase: (phase: 'checking' | 'native') => void;
   /** Opens the dialog, which stays open after the answer. */
   show: (needsSettings: boolean) => Promise<IntroductionAnswer>;
   close: () => void;
 }
 
-/** Explains the permissions once after a sign-out or a registration, then asks for the position. "done": it is over. */
+/** Explains the permissions once after a sign-out or a registration, then asks for the position. */
 export async function runDevicePermissionIntroduction(introduction: Introduction): Promise<'done' | 'cancelled'> {
   const { role, signal, current, close } = introduction;
   const isCurrent = () => current() && !signal.aborted && !isPermissionIntroductionBlocked();
 
-  /** Null: not known in time, because the introduction is not wanted any more. */
+  /** Null if the introduction is no longer wanted. */
   const isDue = async () => {
     const due = isCurrent() && (await isIntroductionDue(role));
     return isCurrent() ? due : null;
@@ -37,7 +37,7 @@ export async function runDevicePermissionIntroduction(introduction: Introduction
 
   const sequence = await acquirePopupSequence();
   try {
-    const stillDue = await isDue(); // another flow may have held the popups for long
+    const stillDue = await isDue(); // the popups of another flow may have taken long
     if (!stillDue) return stillDue === null ? 'cancelled' : 'done';
     const ask = askWith(introduction, isCurrent);
     return await (role === 'driver' ? introduceDriver : introduceRider)(ask, isCurrent, sequence, signal);
@@ -79,7 +79,7 @@ const introduceRider: Introduce = async (ask, isCurrent, sequence) => {
 
   const isGranted = await hasForegroundPermission(true, isCurrent, false, sequence);
   if (!isCurrent()) return 'cancelled';
-  if (isGranted) getCurrentCoords().catch(() => {}); // the maps that open next find it ready
+  if (isGranted) getCurrentCoords().catch(() => {}); // the maps that open next then have a position
   return 'done';
 };
 

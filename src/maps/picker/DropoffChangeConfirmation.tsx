@@ -12,7 +12,7 @@ interface Props {
   confirmation: LocationChangeConfirmation | null;
 }
 
-/** Asks whether a moved pickup or drop-off is worth its price. */
+/** Asks the rider whether they agree to the price of another pickup or drop-off. */
 export function DropoffChangeConfirmation({ confirmation }: Props) {
   if (!confirmation) return null;
   const { quote, field, currentAddress, nextAddress, respond } = confirmation;

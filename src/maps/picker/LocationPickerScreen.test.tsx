@@ -73,7 +73,7 @@ const findPhone = async () => {
   await later(1_000);
 };
 
-/** Unlike `fireEvent`, does not wait for what the press sets off. */
+/** Unlike `fireEvent`, does not wait for what the press starts. */
 const press = async (label: string | RegExp, times = 1) => {
   const { onClick } = screen.getByRole('button', { name: label }).props;
   await act(async () => {
@@ -112,7 +112,7 @@ test('the search key pressed twice searches once and takes the first result', as
   expect([asked('AutoComplete').length, isOnMap()]).toEqual([1, true]);
 });
 
-test('a result that lies nowhere is not taken', async () => {
+test('a result without a position is not taken', async () => {
   await openPicker({ source: 'home' });
   await type('lost');
   await later(500);
@@ -121,7 +121,7 @@ test('a result that lies nowhere is not taken', async () => {
   expect([isOnMap(), asked('Detail')]).toEqual([false, []]);
 });
 
-test('back in the app elsewhere, a rider who chooses at once is picked up where they are now', async () => {
+test('a rider who moved while the app was in the background is picked up at their new position', async () => {
   await openPicker({ source: 'home' });
   await findPhone();
   await act(async () => testDevice.set('appState', 'background'));
@@ -137,7 +137,7 @@ test('back in the app elsewhere, a rider who chooses at once is picked up where 
   expect(draft()).toMatchObject({ pickup: { lat: 10.7811, lng: 106.7 }, dropoff: TOWER });
 });
 
-test('the phone finds itself while the rider types another pickup: what is typed stays', async () => {
+test('while the rider types another pickup, the position of the phone does not replace the text', async () => {
   await openPicker({ source: 'home', activeField: 'pickup' });
   await type('school', 'Tìm điểm đón…');
   await findPhone();
@@ -145,7 +145,7 @@ test('the phone finds itself while the rider types another pickup: what is typed
   expect(asked('Geocode')).toEqual([]);
 });
 
-test('from the booking, distances count from its pickup and not from where the phone is', async () => {
+test('a picker opened from the booking measures distances from its pickup, not from the phone', async () => {
   await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
   await findPhone(); // at the market
   await type('market');
@@ -166,7 +166,7 @@ test('from the booking, distances count from its pickup and not from where the p
   expect([shownAlert()?.title, draft().dropoff]).toEqual(['Điểm đón và điểm đến quá gần', MARKET]);
 });
 
-test('a first destination confirmed last goes to the booking with both ends', async () => {
+test('a first destination that is confirmed last goes to the booking with the pickup and the drop-off', async () => {
   await openPicker({ source: 'home' }, { dropoff: TOWER });
   await findPhone();
   await press('Thêm điểm đến');
@@ -184,7 +184,7 @@ test('a first destination confirmed last goes to the booking with both ends', as
   });
 });
 
-test('a second destination that is given up leaves the booking with the one it had', async () => {
+test('if the rider gives up adding a second destination, the booking keeps the one it had', async () => {
   const booked = { pickup: SCHOOL, dropoff: TOWER };
   await openPicker({ source: 'booking' }, booked);
   await press('Thêm điểm đến');
@@ -233,7 +233,7 @@ test('a pickup chosen for the booking stays, wherever the phone is and whatever 
   expect(draft()).toMatchObject({ pickup: CHURCH, dropoff: TOWER });
 });
 
-test('a booking that has no pickup yet gets the one that is shown with its first destination', async () => {
+test('a booking without a pickup gets the one shown in the picker, together with its first destination', async () => {
   await openPicker({ source: 'booking' });
   await findPhone();
   await type('church');
@@ -284,7 +284,7 @@ test('a pin left before its address is known becomes the pickup, while the rider
   provider.script['/Geocode'] = naming;
 });
 
-test('while a favourite gets its new place, the map is not offered: it would move the trip', async () => {
+test('the map is not offered while a favourite is edited, because it would change the trip', async () => {
   await saveFavoriteDestination('home', { ...MARKET, label: MARKET.address });
   await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
   await fireEvent.press(screen.getByRole('tab', { name: 'Yêu thích' }));
@@ -309,7 +309,7 @@ test('a place chosen for a favourite does not become the destination when the ri
   expect(await getFavoriteDestinations()).toMatchObject([{ kind: 'home', label: MARKET.address }]);
 });
 
-test('back from the booking, the pickup confirmed for it stays although the phone is elsewhere', async () => {
+test('when the rider returns from the booking, the confirmed pickup stays although the phone is elsewhere', async () => {
   await openPicker({ source: 'home' }, { dropoff: TOWER });
   await press(/^Điểm đón/);
   await type('school', 'Tìm điểm đón…');
@@ -322,7 +322,7 @@ test('back from the booking, the pickup confirmed for it stays although the phon
   expect(screen.getByDisplayValue('227 Nguyễn Văn Cừ')).toBeTruthy();
 });
 
-test('a pickup without an address is opened on the map: it is named, moved back to the search and confirmed', async () => {
+test('a pickup without an address gets one on the map, and stays when the rider returns to the search', async () => {
   const unnamed = { ...MARKET, address: '' };
   await openPicker(
     { source: 'booking', activeField: 'pickup', initialStep: 'confirmPickup' },
@@ -341,7 +341,7 @@ test('a pickup without an address is opened on the map: it is named, moved back 
   expect(navigation.getCurrentRoute()).toMatchObject({ name: 'RiderBooking', params: { locationEditField: 'pickup' } });
 });
 
-test("where no map can be had, the phone's back button leads back to the search", async () => {
+test("if the map cannot be loaded, the phone's back button leads back to the search", async () => {
   const { 'web.json': style } = provider.script;
   provider.script['web.json'] = 'lost';
   clearMapStyleCache();
@@ -353,7 +353,7 @@ test("where no map can be had, the phone's back button leads back to the search"
   provider.script['web.json'] = style;
 });
 
-test('the app is left while the pin gets its address: it gets it once the rider is back', async () => {
+test('if the rider leaves the app during an address lookup, the lookup starts again when they return', async () => {
   const { '/Geocode': naming } = provider.script;
   provider.script['/Geocode'] = 'silent';
   const unnamed = { ...SCHOOL, address: '' };
@@ -373,18 +373,18 @@ test.each([
   ['soon after the last reminder', 0],
   ['later', 30_000],
 ])(
-  'location switched off: whoever presses for it is led to the settings, and the pickup follows (%s)',
+  'with location switched off, a press for the position leads to the settings, then sets the pickup (%s)',
   async (_, ms) => {
     testDevice.set('locationServices', false);
     await openPicker({ source: 'home', activeField: 'pickup' });
-    expect(shownAlert()).toBeNull(); // nobody has pressed
+    expect(shownAlert()).toBeNull(); // no alert without a press
     await type('x');
     await type('');
     await press('Dùng vị trí hiện tại làm điểm đón');
     expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
     await act(async () => pressAlert('Để sau'));
     await later(1_000);
-    await press('Dùng vị trí hiện tại làm điểm đón'); // soon after, it is answered all the same
+    await press('Dùng vị trí hiện tại làm điểm đón'); // another press soon after is answered, too
     expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
     await act(async () => pressAlert('Để sau'));
 
@@ -412,15 +412,16 @@ test('a rider who has just refused the position is not asked about it again', as
 });
 
 test.each(['granted', 'denied'] as const)(
-  'an approximate position is no pickup: whoever presses for it is asked for the precise one (%s)',
+  'an approximate position does not become the pickup: a press for it asks for the precise one (%s)',
   async (answer) => {
     testDevice.set('approximateLocation', true);
     testDevice.set('promptAnswer', answer);
-    rememberFix({ ...TOWER, accuracy: 2_000, sampledAt: Date.now() }); // instead of what an earlier test has found
+    rememberFix({ ...TOWER, accuracy: 2_000, sampledAt: Date.now() }); // replaces what an earlier test has found
     await openPicker({ source: 'home', activeField: 'pickup' });
     await act(async () => testDevice.set('position', { latitude: TOWER.lat, longitude: TOWER.lng, accuracy: 2_000 }));
     await later(20_000);
-    expect([shownAlert(), (await phone.locationPermission()).isApproximate]).toEqual([null, true]); // nobody has pressed
+    // no question without a press
+    expect([shownAlert(), (await phone.locationPermission()).isApproximate]).toEqual([null, true]);
 
     await type('x');
     await type('');

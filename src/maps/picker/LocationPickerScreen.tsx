@@ -11,7 +11,7 @@ import { usePickerFocus } from './usePickerFocus';
 
 type Props = NativeStackScreenProps<RiderRoutes, 'RiderLocationPicker'>;
 
-/** Where a ride begins, passes by and ends: for a new booking, or for the one that is running. */
+/** Chooses the pickup, the stop and the drop-off of a new booking, or changes a point of the running ride. */
 export function LocationPickerScreen({ route, navigation }: Props) {
   const picker = usePicker(route.params ?? {}, navigation);
   const course = usePickerCourse(picker);
@@ -32,7 +32,7 @@ export function LocationPickerScreen({ route, navigation }: Props) {
   );
 }
 
-/** The way back from the map leads to the search, not out of the picker. */
+/** On the map, the phone's back button leads to the search instead of out of the picker. */
 function useBackToSearch(picker: Picker) {
   const isFocused = useIsFocused();
   const pinnedField = usePickerState(picker, (state) => (state.step === 'map' ? state.pin?.field : undefined));

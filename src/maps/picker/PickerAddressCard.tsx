@@ -115,7 +115,8 @@ function QueryBox({ picker, isBusy, onSubmit, placeholder, clearLabel }: QueryBo
     return afterInteractions(() => {
       const { query: text, isQueryTyped } = picker.get();
       input.current?.focus();
-      if (isQueryTyped) input.current?.setSelection?.(text.length, text.length); // browsers begin there
+      // browsers already put the cursor there
+      if (isQueryTyped) input.current?.setSelection?.(text.length, text.length);
     });
   }, [focusRequest, isFocused, picker]);
 
@@ -124,14 +125,14 @@ function QueryBox({ picker, isBusy, onSubmit, placeholder, clearLabel }: QueryBo
       style={styles.queryBox}
       onStartShouldSetResponderCapture={() => {
         fields.touchQuery();
-        return false; // the touch is the input's own
+        return false; // leaves the touch to the input
       }}
     >
       <TextInput
         ref={input}
         aria-label={placeholder}
         value={query}
-        selectTextOnFocus={query !== '' && !isTyped} // another address replaces the old one
+        selectTextOnFocus={query !== '' && !isTyped} // typing then replaces the old address
         onChangeText={fields.type}
         onSubmitEditing={onSubmit}
         returnKeyType="search"

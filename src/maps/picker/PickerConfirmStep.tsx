@@ -36,7 +36,7 @@ const SIDE_PANEL_MARGIN = 16;
 export function PickerConfirmStep({ picker, course, pin }: Props) {
   const { steps } = picker;
   const map = useRef<GoongMapHandle>(null);
-  const dropPrices = useFetchedAhead(picker, pin);
+  const dropPrices = usePrefetchedPrices(picker, pin);
   const dragging = usePickerPin(picker, map, dropPrices);
   const view = useMapView();
   const [firstRegion] = useState(() => regionAround(pin));
@@ -45,7 +45,8 @@ export function PickerConfirmStep({ picker, course, pin }: Props) {
   const number = usePickerState(picker, (state) => numberOf(pin.field, hasTwoDestinations(state)));
   const returnToSearch = () => {
     steps.returnToSearch(pin.field);
-    pausePresses(); // on the same spot the search has its way home, which costs the places
+    // the search has its way home in the same place, and a second tap there would lose the chosen points
+    pausePresses();
   };
   useHeaderStatusBar(false);
 
@@ -116,8 +117,8 @@ const numberOf = (field: PickerField, hasTwo: boolean) =>
 const nameOf = (field: PickerField, number: number | null) =>
   field === 'pickup' ? 'điểm đón' : ['điểm đến', number].filter(Boolean).join(' ');
 
-/** Prices for the place under the pin, as soon as it has an address. */
-function useFetchedAhead(picker: Picker, pin: PickerPin): () => void {
+/** Fetches the prices for the place under the pin as soon as it has an address. Returns a function that drops them. */
+function usePrefetchedPrices(picker: Picker, pin: PickerPin): () => void {
   const { mode } = picker;
   const route = { ...routeToBook(picker), [pin.field]: pin };
   const scheduledAt = useBookingStore((draft) => draft.scheduledAt);
@@ -130,7 +131,7 @@ function useFetchedAhead(picker: Picker, pin: PickerPin): () => void {
   return mode.change ? () => undefined : drop;
 }
 
-/** What sheet and top bar leave of the map, and where in it the pin stands. */
+/** The part of the map between top bar and sheet, and where the pin stands in it. */
 function useMapView() {
   const layout = useResponsiveLayout();
   const insets = useSafeAreaInsets();

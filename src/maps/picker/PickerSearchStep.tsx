@@ -23,7 +23,7 @@ interface Props {
   course: PickerCourse;
 }
 
-/** The rows of the ride's points, and the places to fill them with. */
+/** The points of the ride, and the places that the rider can choose for them. */
 export function PickerSearchStep({ picker, course }: Props) {
   const isAwaitingFirstFix = usePickerState(picker, (state) => state.isAwaitingFirstFix);
   const places = usePickerPlaces(picker);
@@ -77,7 +77,7 @@ function Header({ picker }: Pick<Props, 'picker'>) {
   );
 }
 
-/** Adds a second destination, or takes the active one of two away. */
+/** Adds a second destination. If there are two, removes the active one. */
 function DestinationButton({ picker }: Pick<Props, 'picker'>) {
   const { removeActiveDestination, addAnotherDestination } = picker.fields;
   const hasTwo = usePickerState(picker, hasTwoDestinations);

@@ -24,7 +24,7 @@ interface Props {
   search: PickerSearch;
 }
 
-/** What the rider can choose for the active row: found, remembered, or where the phone is. */
+/** What the rider can choose for the active row: search results, remembered places or the phone's position. */
 export function PickerSuggestionList({ picker, course, places, search }: Props) {
   const isPickup = usePickerState(picker, ({ activeField }) => activeField === 'pickup');
   const edited = usePickerState(picker, (state) => state.editedFavorite);

@@ -11,11 +11,11 @@ const ADDRESS_LINES = 3;
 const CHIP_PADDING = 10;
 const CHIP_EDGES = 2 * (CHIP_PADDING + APP_SURFACE.softCard.borderWidth);
 
-/** What stands at the pin. A press leads back to typing. */
+/** The address at the pin. A press leads back to the search. */
 export function PinAddress({ pin, onEdit }: { pin: PickerPin; onEdit: () => void }) {
   const { fontScale } = useResponsiveLayout();
   const address = pin.address || (pin.isSettling ? 'Đang lấy địa chỉ…' : 'Chưa có địa chỉ');
-  // A sheet that grew and shrank with the address would move the map under the pin.
+  // Always as tall as a long address: if the sheet's height changed with the text, the map would move under the pin.
   const minHeight = CHIP_EDGES + ADDRESS_LINES * APP_TEXT.body.lineHeight * fontScale;
   return (
     <Pressable role="button" aria-label={`${address}. Sửa`} onPress={onEdit} style={[styles.chip, { minHeight }]}>

@@ -6,9 +6,9 @@ import type { PickerField } from './pickerModel';
 
 interface Props {
   field: PickerField;
-  /** Which destination it is, where the ride has two. */
+  /** The number of the destination, if the ride has two. */
   number: number | null;
-  /** Where the tip stands, from the top of the map. */
+  /** The distance of the tip from the top of the map. */
   tipTop: number;
   hint?: string;
 }
@@ -29,7 +29,7 @@ export function PinOverMap({ field, number, tipTop, hint = 'Kéo bản đồ đ�
 const styles = StyleSheet.create({
   place: { position: 'absolute', left: 0, right: 0, alignItems: 'center' },
   pin: { alignItems: 'center', transformOrigin: 'bottom', transform: [{ scale: 1.6 }] },
-  /** Keeps the stem apart from the dot of the phone's position, which often lies right below. */
+  /** A light edge between the stem and the dot of the phone's position, which is often right below the pin. */
   stemEdge: {
     position: 'absolute',
     bottom: -1,
@@ -41,7 +41,7 @@ const styles = StyleSheet.create({
   hint: {
     ...APP_TEXT.muted,
     ...SHADOW.card,
-    marginTop: 20, // below the place itself
+    marginTop: 20, // leaves the place under the tip visible
     paddingHorizontal: 12,
     paddingVertical: 4,
     borderRadius: 14,

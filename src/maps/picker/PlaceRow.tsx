@@ -13,11 +13,11 @@ interface PlaceRowProps {
   spokenLabel?: string;
   disabled?: boolean;
   onPress: () => void;
-  /** A button of its own beside the place. */
+  /** A second button beside the place. */
   action?: ReactNode;
 }
 
-/** A place in a list, to be chosen. */
+/** A place in a list that the rider can choose. */
 export function PlaceRow({
   icon,
   iconColor,

@@ -12,14 +12,14 @@ const PICKUP: SettledPlace['field'] = 'pickup';
 const STOP: SettledPlace['field'] = 'intermediateDestination';
 const DROPOFF: SettledPlace['field'] = 'dropoff';
 
-// The rows that are filled: pickup (p, and P with its address), first destination (s, or + while it is still to be
-// chosen), final destination (d).
+// The filled rows: p is a pickup without an address and P one with an address, s a first destination and + one that is
+// still to be chosen, d the final destination.
 test.each<[PickerParams, string, SettledPlace['by'], SettledPlace['field'], string]>([
   // from   rows     settled         next
   [HOME, 'P', 'name', PICKUP, 'map pickup'],
   [HOME, 'Psd', 'name', STOP, 'map intermediateDestination'],
   [HOME, 'Pd', 'name', DROPOFF, 'map pickup'],
-  [HOME, 'd', 'name', DROPOFF, 'map pickup'], // as soon as the phone knows where it is
+  [HOME, 'd', 'name', DROPOFF, 'map pickup'], // once the phone has found its position
   [HOME, 'P+d', 'name', DROPOFF, 'firstDestination'],
   [HOME, 'P', 'map', PICKUP, 'search dropoff'],
   [HOME, 'P+', 'map', PICKUP, 'search intermediateDestination'],
@@ -49,7 +49,7 @@ test.each<[PickerParams, string, SettledPlace['by'], SettledPlace['field'], stri
 
   [RIDE, 'Pd', 'name', DROPOFF, 'map dropoff'],
   [RIDE, 'Pd', 'map', DROPOFF, 'rideChange'],
-])('from %j with the rows %s, by %s for the %s: %s', (params, filled, by, field, expected) => {
+])('opened with %j, rows %s, settled by %s for the %s: %s', (params, filled, by, field, expected) => {
   const has = (letter: string) => filled.includes(letter);
   const pickup = has('P') ? aPlace() : has('p') ? aPlace({ address: '' }) : null;
   const points = { pickup, intermediateDestination: has('s') ? aPlace() : null, dropoff: has('d') ? aPlace() : null };
@@ -58,7 +58,7 @@ test.each<[PickerParams, string, SettledPlace['by'], SettledPlace['field'], stri
   expect('field' in next ? `${next.to} ${next.field}` : next.to).toBe(expected);
 });
 
-test('a terminal is looked at on the map, and so is the pickup of a rider at the airport', () => {
+test('a chosen airport terminal is confirmed on the map, and after that the pickup', () => {
   const points = { pickup: aPlace(), intermediateDestination: null, dropoff: aPlace() };
   const rows = { points, isAddingStop: false, isPickupChosen: true };
   const after = (by: SettledPlace['by']) =>

@@ -10,21 +10,21 @@ export interface SettledPlace {
 }
 
 export type NextStep =
-  /** The place of this row is looked at on the map. A pickup may still be on its way from the phone. */
+  /** Show the place of this row on the map. The phone may still be looking for the pickup. */
   | { to: 'map'; field: PickerField }
-  /** This row is filled next. */
+  /** Fill this row next. */
   | { to: 'search'; field: PickerField }
-  /** The place is not taken: the first of two destinations comes first. */
+  /** Do not take the place: the first of two destinations must be chosen first. */
   | { to: 'firstDestination' }
-  /** The rider is told that the pickup is missing. */
+  /** Tell the rider that the pickup is missing. */
   | { to: 'missingPickup' }
   | { to: 'newBooking'; pickup: PlacePoint; dropoff: PlacePoint }
-  /** To the booking from which the picker was opened. */
+  /** Return to the booking from which the picker was opened. */
   | { to: 'sameBooking' }
-  /** The running ride moves, once the rider has agreed to the price. */
+  /** Change the running ride, once the rider has agreed to the price. */
   | { to: 'rideChange' };
 
-/** What comes after a place is settled. The rows already hold it. */
+/** What comes after the rider has settled on a place. `rows` already holds it. */
 export function nextStep(
   mode: PickerMode,
   rows: PickerRows,
@@ -50,11 +50,11 @@ export function nextStep(
   if (mode.change) return { to: 'rideChange' };
   if (!dropoff) return { to: 'search', field: emptyDestination };
   if (mode.isFromBooking && (pickup || field !== 'dropoff')) {
-    const isChoiceUnnamed = rows.isPickupChosen && !pickup?.address; // the phone's position, before it has an address
+    const isChoiceUnnamed = rows.isPickupChosen && !pickup?.address; // the phone's position, still without an address
     return isChoiceUnnamed ? { to: 'map', field: 'pickup' } : { to: 'sameBooking' };
   }
   if (!pickup) return { to: 'missingPickup' };
-  // Drivers need the pickup's address, and riders at the airport another look at it.
+  // Drivers need the pickup's address. If the drop-off is a terminal, the rider has not seen the pickup on the map yet.
   const isPickupUnclear = !pickup.address || (field === 'dropoff' && isTerminal);
   return isPickupUnclear ? { to: 'map', field: 'pickup' } : { to: 'newBooking', pickup, dropoff };
 }

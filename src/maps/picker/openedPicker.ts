@@ -10,16 +10,16 @@ import { createPickerStore } from './pickerStore';
 
 export type PickerNavigation = NativeStackNavigationProp<RiderRoutes, 'RiderLocationPicker'>;
 
-/** What all parts of an opened picker work with. */
+/** What all parts of an opened picker share. */
 export type OpenedPicker = ReturnType<typeof openPicker>;
 
-/** How long the way to another screen takes. */
+/** How long the transition to another screen takes. */
 export const HAND_OFF_MS = 800;
 
 export function openPicker(
   params: PickerParams,
   navigation: PickerNavigation,
-  /** Names one point at a time: a new lookup ends the one before. */
+  /** Looks up one address at a time: a new lookup ends the previous one. */
   addresses: ReturnType<typeof useLocationPickerAddress>,
 ) {
   const mode = pickerModeOf(params);
@@ -28,7 +28,7 @@ export function openPicker(
   let leavingUntil = 0;
   let preset = params.confirmPickupAfterPresetDropoff && !mode.isFromBooking ? params.presetDropoff : null;
 
-  /** Tells whether the rider has done nothing since, and still sees the picker. */
+  /** Returns a check that is true as long as the rider does nothing else and still sees the picker. */
   const sinceNow = () => {
     const own = actions;
     return () => own === actions && navigation.isFocused();
@@ -41,13 +41,13 @@ export function openPicker(
     addresses,
     sinceNow,
 
-    /** The rider does something: what was asked for before no longer counts. Answers `sinceNow()`. */
+    /** Called when the rider does something: results of earlier requests are then ignored. Returns `sinceNow()`. */
     beginAction() {
       actions += 1;
       return sinceNow();
     },
 
-    /** Another screen takes over; for a moment a second tap must not act on this one. */
+    /** Opens another screen. For a moment `isLeaving` is true, so that a second tap does nothing here. */
     leave(navigate: () => void) {
       leavingUntil = Date.now() + HAND_OFF_MS;
       navigate();
@@ -57,7 +57,7 @@ export function openPicker(
       leavingUntil = 0;
     },
 
-    /** A drop-off that counts as chosen when the picker opens; once. */
+    /** The drop-off that was chosen before the picker opened. Returned only once. */
     takePresetDropoff() {
       const taken = preset;
       preset = null;
@@ -66,15 +66,15 @@ export function openPicker(
   };
 }
 
-/** The running ride that the picker changes, while the rider still looks at it. */
+/** The running ride that the picker changes. Null if it is no longer the active ride. */
 export function changedRide({ change }: PickerMode): Ride | null {
   const { activeRide } = useRideStore.getState();
   return change && activeRide?.id === change.rideId ? activeRide : null;
 }
 
 /**
- * Whether the pickup shown here is the one to be booked. A booking keeps its own until the rider chooses another one: the
- * pickup shown may be just where the phone is.
+ * Whether the pickup shown in the picker is to be booked. An existing booking keeps its own pickup until the rider
+ * chooses another one, because the picker may show just the phone's position.
  */
 export function takesShownPickup({ mode, get }: Pick<OpenedPicker, 'mode' | 'get'>): boolean {
   const isForBooking = mode.isFromBooking && !mode.change;
@@ -88,8 +88,8 @@ export function routeToBook(picker: Pick<OpenedPicker, 'mode' | 'get'>): Booking
 }
 
 /**
- * Changes the destinations of the rows. The booking follows once there is a final one: without it, a rider who leaves the
- * picker would find the booking without a destination.
+ * Changes the destinations of the rows, and of the booking if there is a final one. Without a final one, a rider who
+ * leaves the picker would find the booking without a destination.
  */
 export function setDestinations(
   { setDestinations: show }: Pick<OpenedPicker, 'setDestinations'>,

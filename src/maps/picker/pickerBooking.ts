@@ -7,7 +7,7 @@ import { HAND_OFF_MS, type OpenedPicker, setDestinations, takesShownPickup } fro
 import type { PickerFields } from './pickerFields';
 import { type PickerField, pointsFromRide } from './pickerModel';
 
-/** What each service of the home page begins a booking with. */
+/** The vehicle and the list with which each shortcut of the home page starts a booking. */
 const SHORTCUTS = {
   car: { vehicle: 'CAR_GAS_4', list: 'car' },
   bike: { vehicle: 'BIKE', list: 'bike' },
@@ -20,7 +20,7 @@ export function createPickerBooking(picker: OpenedPicker, fields: PickerFields) 
   let wasInBooking = false;
   let returnField: PickerField | null = null;
 
-  /** To the screen from which the picker was opened. */
+  /** Returns to the screen from which the picker was opened. */
   const returnToBooking = () =>
     picker.leave(() => {
       const locationEditField = get().activeField;
@@ -31,7 +31,7 @@ export function createPickerBooking(picker: OpenedPicker, fields: PickerFields) 
   return {
     returnToBooking,
 
-    /** Back to the same booking, with every place that the rider has chosen here: they may have confirmed only the last. */
+    /** Returns to the same booking with all places chosen here: the rider may have confirmed only the last one. */
     finishToSameBooking() {
       const { pickup, ...destinations } = get().points;
       if (pickup && takesShownPickup(picker)) {
@@ -43,10 +43,10 @@ export function createPickerBooking(picker: OpenedPicker, fields: PickerFields) 
       returnToBooking();
     },
 
-    /** To a new booking. `field` was settled last, and is shown when the rider comes back. */
+    /** Opens a new booking. `field` was settled last, and is the active row when the rider comes back. */
     finishToBooking(pickup: PlacePoint, dropoff: PlacePoint, field: PickerField) {
       const draft = useBookingStore.getState();
-      const keepSelectedVehicle = wasInBooking; // with all else that the rider has chosen beside the prices
+      const keepSelectedVehicle = wasInBooking; // with everything that the rider has chosen on the booking screen
       draft.setPickup(pickup);
       setDestinations(picker, { intermediateDestination: get().points.intermediateDestination, dropoff });
       picker.stopFollowingDevice();
@@ -64,13 +64,13 @@ export function createPickerBooking(picker: OpenedPicker, fields: PickerFields) 
       picker.leave(() =>
         navigation.navigate('RiderBooking', { draftBooking: true, openSchedulePicker, keepSelectedVehicle }),
       );
-      // The booking draws a map of its own, and the phone should not have to draw two.
+      // The booking screen draws its own map, and the phone should not have to draw two.
       setTimeout(() => {
         if (!navigation.isFocused()) picker.hideMap();
       }, HAND_OFF_MS);
     },
 
-    /** The rider comes back from a new booking to change what was settled last. False when that is not so. */
+    /** Shows the points of the new booking from which the rider comes back. False if they come from elsewhere. */
     resume(): boolean {
       const field = returnField;
       if (!field) return false;
@@ -90,7 +90,7 @@ export function createPickerBooking(picker: OpenedPicker, fields: PickerFields) 
   };
 }
 
-/** Offers the place in the lists of the next rides. */
+/** Adds the place to the recent ones, which are offered for the next rides. */
 export function remember(field: PickerField, { lat, lng, address }: PlacePoint): void {
   const place = { label: address, lat, lng };
   if (field === 'pickup') addRecentPickup(place);

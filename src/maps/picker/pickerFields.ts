@@ -3,11 +3,11 @@ import type { PickerField } from './pickerModel';
 
 export type PickerFields = ReturnType<typeof createPickerFields>;
 
-/** What the rider does with the address rows. */
+/** What the rider can do with the address rows. */
 export function createPickerFields(picker: OpenedPicker) {
   const { mode, get, addresses } = picker;
 
-  /** The phone's position and its address no longer matter for a pickup that the rider is dealing with. */
+  /** Ends the lookup of the phone's address when the rider edits the pickup. */
   const forgetDeviceAddress = (field = get().activeField) => {
     if (field === 'pickup') addresses.cancel();
   };
@@ -22,7 +22,7 @@ export function createPickerFields(picker: OpenedPicker) {
     },
 
     type(text: string) {
-      if (text === get().query) return; // an echo of what the screen has set
+      if (text === get().query) return; // the text was set by the screen, not typed
       picker.beginAction();
       forgetDeviceAddress();
       picker.typeQuery(text);
@@ -39,7 +39,7 @@ export function createPickerFields(picker: OpenedPicker) {
       picker.emptyQuery();
     },
 
-    /** A destination that is already chosen becomes the first of two. */
+    /** Adds a row for another destination. A destination that is already chosen becomes the first of two. */
     addAnotherDestination() {
       const { dropoff } = get().points;
       picker.beginAction();
@@ -48,7 +48,7 @@ export function createPickerFields(picker: OpenedPicker) {
       picker.showRow('dropoff');
     },
 
-    /** Takes the active destination away; the other one stays as the only one. */
+    /** Removes the active destination. The other one stays as the only one. */
     removeActiveDestination() {
       const { points, activeField } = get();
       if (activeField === 'pickup') return;

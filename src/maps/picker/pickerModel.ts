@@ -16,7 +16,7 @@ export interface PickerMode {
   change: { field: ChangedField; rideId: string } | null;
   /** The screen of a booking or ride lies below, and gets each confirmed point back. */
   isFromBooking: boolean;
-  /** The service on the home page that opened the picker: its places need no second look on the map. */
+  /** The shortcut of the home page that opened the picker. Its places need no confirmation on the map. */
   shortcut: 'bike' | 'car' | 'scheduled' | null;
   beginsWithSearch: boolean;
 }
@@ -24,17 +24,17 @@ export interface PickerMode {
 /** The pin over the map. */
 export interface PickerPin extends LatLng {
   field: PickerField;
-  /** "" as long as nobody knows it. */
+  /** Empty until it is known. */
   address: string;
-  /** The pin has moved, and its address is still to come. */
+  /** The pin has moved, and its new address is not known yet. */
   isSettling: boolean;
   isMovedByRider: boolean;
-  /** Where a choice has put the pin. */
+  /** The place that was chosen before the rider moved the pin. */
   anchor: PlacePoint;
-  /** The rider is asked when the pin ends up far from the anchor. */
+  /** Ask the rider if they drag the pin far from the anchor. */
   guardsAnchor: boolean;
   terminal?: AirportTerminal;
-  /** Another one with each opening of the map. */
+  /** Changes each time that the map opens. */
   opening: number;
 }
 
@@ -47,19 +47,19 @@ export interface PickerState {
   /** The first of two destinations is still to be chosen. */
   isAddingStop: boolean;
   query: string;
-  /** By the rider; otherwise the query is the address of its row. */
+  /** The rider has typed the query. If not, it is the address of its row. */
   isQueryTyped: boolean;
-  /** Rises when the query box is to take the cursor. */
+  /** Increased when the query box should take the cursor. */
   focusRequest: number;
   tab: 'recent' | 'favorite';
   /** The favourite that gets the next place found by a search. */
   editedFavorite: FavoriteDestination | null;
 
-  /** The phone's position becomes the pickup as it comes in, until the rider decides about the pickup. */
+  /** Each new position of the phone becomes the pickup, until the rider edits the pickup. */
   isPickupFollowingDevice: boolean;
   /** The pickup is the rider's choice, not just where the phone is or what the booking had. */
   isPickupChosen: boolean;
-  /** Shortcuts begin with the phone's position: nothing else is shown before it is known. */
+  /** Shortcuts start with the phone's position. Until it is known, nothing else is shown. */
   isAwaitingFirstFix: boolean;
   hasLocationFailed: boolean;
   offersCurrentLocation: boolean;
@@ -110,7 +110,7 @@ export function pickerStart(
 }
 
 function firstPoints({ presetDropoff }: PickerParams, mode: PickerMode, draft: BookingPoints): BookingPoints {
-  const keepsPickup = mode.isFromBooking || !mode.beginsWithSearch; // else the phone's position fills it
+  const keepsPickup = mode.isFromBooking || !mode.beginsWithSearch; // if not, the phone's position becomes the pickup
   return {
     pickup: keepsPickup ? draft.pickup : null,
     intermediateDestination: mode.shortcut ? null : draft.intermediateDestination,
@@ -120,7 +120,7 @@ function firstPoints({ presetDropoff }: PickerParams, mode: PickerMode, draft: B
 
 let openings = 0;
 
-/** The pin at a point that was chosen. */
+/** A pin at a place that was chosen. */
 export function placedPin(
   field: PickerField,
   { lat, lng, address }: PlacePoint,
@@ -156,8 +156,8 @@ export const isSamePosition = (a: LatLng | null | undefined, b: LatLng | null | 
   a?.lat === b?.lat && a?.lng === b?.lng;
 
 /**
- * Without an address of its own a stop is chosen by its name; the map would open on somebody else's place. A favourite
- * gets its new place by its name, too: the map only moves the trip.
+ * Whether the map is offered for the active row. Not while a favourite is edited, because the map only changes the
+ * trip. Not for a first destination without an address, because the map would open at the place of another row.
  */
 export function canChooseOnMap(
   { shortcut }: PickerMode,
@@ -180,6 +180,6 @@ export type PickerRows = Pick<PickerState, 'points' | 'isAddingStop' | 'isPickup
 export const hasTwoDestinations = ({ points, isAddingStop }: PickerRows): boolean =>
   isAddingStop || points.intermediateDestination !== null;
 
-/** The second destination waits until the first one is chosen. */
+/** The first of two destinations is still to be chosen. The second one has to wait for it. */
 export const isStopMissing = ({ points, isAddingStop }: PickerRows): boolean =>
   isAddingStop && points.intermediateDestination === null;

@@ -9,12 +9,12 @@ import type { OpenedPicker } from './openedPicker';
 import { isSamePosition, type PickerField, placedPin } from './pickerModel';
 
 interface MapOptions {
-  /** Asks the rider who drags the pin far away from the chosen place. */
+  /** Ask the rider if they drag the pin far from the chosen place. */
   guardsAnchor?: boolean;
   terminal?: AirportTerminal;
 }
 
-/** The ways between the search and the map. */
+/** Leads from the search to the map and back. */
 export function createPickerSteps(picker: OpenedPicker) {
   const { mode, get, addresses, changePin } = picker;
 
@@ -27,7 +27,7 @@ export function createPickerSteps(picker: OpenedPicker) {
     if (!address) resolveAddress();
   };
 
-  /** Finds out what stands at the pin. */
+  /** Looks up the address at the pin. */
   const resolveAddress = async () => {
     const { pin } = get();
     if (!pin) return;
@@ -36,15 +36,15 @@ export function createPickerSteps(picker: OpenedPicker) {
     unsettle();
     await addresses.run(pin, {
       current: () => isWatched() && get().step === 'map' && isSamePosition(get().pin, pin),
-      onStart: unsettle, // once more when the rider tries again
+      onStart: unsettle, // called again if the rider tries again
       onResolved: (address) =>
         changePin({ address: pin.terminal ? airportPinAddress(pin.terminal, address) : address }),
-      onSettled: () => isWatched() && changePin({ isSettling: false }), // else it begins again when the rider is back
+      onSettled: () => isWatched() && changePin({ isSettling: false }), // after a break the lookup starts again
       onManual: () => returnToSearch(pin.field),
     });
   };
 
-  /** From the map back to typing. What the rider has placed there becomes the row's point. */
+  /** Returns from the map to the search. The place where the rider has put the pin becomes the point of its row. */
   const returnToSearch = (field: PickerField) => {
     const { pin } = get();
     const isTakenOver = !mode.shortcut && pin?.field === field && (field === 'pickup' || pin.isMovedByRider);
@@ -61,7 +61,7 @@ export function createPickerSteps(picker: OpenedPicker) {
     else picker.showRow(field);
     if (!placed || !pin?.isSettling) return;
 
-    // On a slow network the rider may already be at the next row, or at its map.
+    // On a slow network the address may arrive when the rider is already at the next row or its map.
     const before = get().points[field];
     const isLeftAlone = () => get().activeField !== field && get().points[field] === before;
     addresses.run(placed, {
@@ -70,7 +70,7 @@ export function createPickerSteps(picker: OpenedPicker) {
         if (isCurrent()) show({ ...placed, address });
         else picker.choosePoint(field, { ...placed, address });
       },
-      onManual: () => undefined, // the rider already types
+      onManual: () => undefined, // the rider can already type
     });
   };
 

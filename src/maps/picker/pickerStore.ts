@@ -4,7 +4,7 @@ import type { PlacePoint } from '@/rides/record/ride';
 import type { FavoriteDestination } from '../places/favoriteDestinations';
 import type { PickerField, PickerPin, PickerState } from './pickerModel';
 
-/** What the picker shows, and every way to change it. Nothing here asks, navigates or writes into the booking. */
+/** The picker's state and every way to change it. Nothing here sends requests, navigates or changes the booking. */
 export function createPickerStore(start: PickerState) {
   const store = createStore<PickerState>(() => start);
   const { getState: get, setState: set } = store;
@@ -16,8 +16,8 @@ export function createPickerStore(start: PickerState) {
     isQueryTyped: false,
     focusRequest: get().focusRequest + 1,
   });
-  /** Once riders deal with the pickup themselves, the phone's position no longer fills it: the list offers it. */
-  const pickupInHand = (field = get().activeField) =>
+  /** Once the rider edits the pickup, the phone's position no longer replaces it, but is offered in the list. */
+  const manualPickup = (field = get().activeField) =>
     field === 'pickup' && { isPickupFollowingDevice: false, offersCurrentLocation: true };
   const withPoint = (field: PickerField, point: PlacePoint | null) => ({ points: { ...get().points, [field]: point } });
 
@@ -25,7 +25,7 @@ export function createPickerStore(start: PickerState) {
     store,
     get,
 
-    /** The search, with the cursor in this row. */
+    /** Shows the search, with the cursor in this row. */
     showRow(field: PickerField, point = get().points[field]) {
       set({
         step: 'search',
@@ -33,16 +33,16 @@ export function createPickerStore(start: PickerState) {
         ...cursorIn(field, point?.address.trim() ?? ''),
         isAwaitingFirstFix: false,
         offersCurrentLocation: false,
-        ...pickupInHand(field),
+        ...manualPickup(field),
         ...(field === 'pickup' && { tab: 'recent' }),
       });
     },
-    typeQuery: (text: string) => set({ query: text, isQueryTyped: true, ...pickupInHand() }),
-    emptyQuery: () => set({ ...cursorIn(get().activeField, ''), ...pickupInHand() }),
-    touchQuery: () => set({ ...pickupInHand() }),
+    typeQuery: (text: string) => set({ query: text, isQueryTyped: true, ...manualPickup() }),
+    emptyQuery: () => set({ ...cursorIn(get().activeField, ''), ...manualPickup() }),
+    touchQuery: () => set({ ...manualPickup() }),
 
     setPoint: (field: PickerField, point: PlacePoint) => set(withPoint(field, point)),
-    /** The rider has chosen the place: it takes the place of what was typed. */
+    /** Sets the place that the rider has chosen. Its address replaces the typed text. */
     choosePoint: (field: PickerField, point: PlacePoint) =>
       set({
         ...withPoint(field, point),
@@ -52,7 +52,7 @@ export function createPickerStore(start: PickerState) {
     setPoints: (points: BookingPoints) => set({ points, isAddingStop: false }),
     setDestinations: (destinations: Omit<BookingPoints, 'pickup'>) =>
       set({ points: { ...get().points, ...destinations }, isAddingStop: false }),
-    /** Shows an empty row for the first of two destinations. What was being typed goes on there. */
+    /** Shows an empty row for the first of two destinations. A text that the rider is typing moves there. */
     addStop() {
       const { activeField, isQueryTyped, query } = get();
       const isTyping = isQueryTyped && activeField === 'dropoff';

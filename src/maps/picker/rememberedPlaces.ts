@@ -4,7 +4,7 @@ import { areWithin } from '../places/storedPlaces';
 
 const MAX_LISTED = 6;
 
-/** The recent places worth offering beside the row's present one. */
+/** The recent places to offer, without the present place of the row. */
 export const otherRecentPlaces = (places: RecentPlace[], present: LatLng | null): RecentPlace[] =>
   places.filter((place) => !present || !areWithin(SAME_PLACE_DEGREES, place, present)).slice(0, MAX_LISTED);
 

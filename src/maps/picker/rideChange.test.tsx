@@ -30,7 +30,7 @@ beforeEach(() => {
   testDevice.reset();
   useRideStore.setState({ ...useRideStore.getInitialState(), activeRide: ride }, true);
 });
-afterEach(() => later(1_000)); // the last popup's pause
+afterEach(() => later(1_000)); // the pause after the last popup
 
 async function openChange(script: Parameters<typeof scriptServer>[0], field: ChangedField = 'dropoff') {
   const server = scriptServer(script);
@@ -61,7 +61,7 @@ async function openChange(script: Parameters<typeof scriptServer>[0], field: Cha
   return { server, onChanged, onTooLate, wanted, result, confirm, answer, rideIs };
 }
 
-test('a new price is agreed to, and the ride changes once', async () => {
+test('once the rider agrees to the new price, the ride changes once', async () => {
   const moved = { ...ride, dropoffAddress: place.address, dropoffChangeCount: 1 };
   const change = await openChange({ [PREVIEW]: { data: quote }, [CHANGE]: { data: moved } });
   await change.confirm();
@@ -104,7 +104,7 @@ test.each<[ChangedField, Ride['status'], string | undefined]>([
   expect(shownAlert()).toBeNull();
 });
 
-test('the place of a ride that was cancelled is no longer asked for', async () => {
+test('if the ride is cancelled, the picker closes', async () => {
   const change = await openChange({});
   await act(async () => useRideStore.setState({ activeRide: null }));
   await later(400);
@@ -112,7 +112,7 @@ test('the place of a ride that was cancelled is no longer asked for', async () =
   expect(shownAlert()).toBeNull();
 });
 
-test('a price that can no longer be agreed to gives way to the reason, told once', async () => {
+test('if the ride moves on while the price is shown, the reason replaces the price and is shown once', async () => {
   const change = await openChange({ [PREVIEW]: { data: quote } });
   await change.confirm();
   expect(change.result.current.confirmation).toMatchObject({ quote });
@@ -137,7 +137,7 @@ test('a change that the server refuses because the ride has moved on is explaine
   expect(change.onTooLate).toHaveBeenCalledTimes(1);
 });
 
-test('a pickup that has moved although its answer was lost is not refused to who confirms it again', async () => {
+test('if the pickup was changed but the answer was lost, the rider can confirm it again', async () => {
   const path = `POST /rides/${ride.id}/change-pickup`;
   const change = await openChange({ [path]: [{ data: quote }, 'lost'], [`GET /rides/${ride.id}`]: 'lost' }, 'pickup');
   await change.confirm();
@@ -148,14 +148,14 @@ test('a pickup that has moved although its answer was lost is not refused to who
 
   const pickup = { pickupLat: place.lat, pickupLng: place.lng, pickupAddress: place.address };
   const moved = { ...ride, ...pickup, pickupChangedAt: '2030-01-01T00:00:00.000Z' };
-  await act(async () => useRideStore.setState({ activeRide: moved })); // the line is back
+  await act(async () => useRideStore.setState({ activeRide: moved })); // the connection is back
   change.server.answer(path, { status: 409, data: { error: 'Mỗi chuyến chỉ đổi điểm đón được một lần.' } });
   await change.confirm();
   expect(shownAlert()).toBeNull();
   expect(change.onChanged).toHaveBeenCalledWith(moved);
 });
 
-test('leaving the app while the price is shown refuses it, without a word', async () => {
+test('leaving the app while the price is shown refuses the price, without an alert', async () => {
   const change = await openChange({ [PREVIEW]: { data: quote } });
   await change.confirm();
   await act(async () => testDevice.set('appState', 'background'));
@@ -181,7 +181,7 @@ test('a refused change is explained, unless the rider already wants another plac
   expect(shownAlert()).toBeNull();
 });
 
-test('prices are fetched for the place at which the pin stays, and not beside a running ride', async () => {
+test('prices are fetched once the pin has come to rest, and not during a ride', async () => {
   const server = scriptServer({ 'POST /rides/estimate-multi': { status: 422 } });
   const pickup = aPlace({ lat: 10.7725, lng: 106.698 });
   const north = (meters: number) => ({ ...pickup, lat: pickup.lat + meters / 111_319 });

@@ -3,7 +3,7 @@ import { showAlert } from '@/platform/alert';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import type { Ride } from '@/rides/record/ride';
 
-/** Points that lie closer than this count as one place: no ride leads from one to the other. */
+/** Points closer together than this count as one place. There is no ride between them. */
 export const MIN_POINT_SPACING_M = 100;
 
 type Route = { [Field in keyof BookingPoints]: LatLng | null };

@@ -19,14 +19,14 @@ interface TripInProgress {
 const SETTLING_MS = 350;
 
 /**
- * Asks for the prices of a trip while the rider still settles its points, so that the booking screen finds them ready.
- * Answers "the points are about to change": prices at hand and on their way are dropped.
+ * Requests the prices of a trip while the rider still chooses its points, so that the booking screen has them at once.
+ * Call the returned function when a point is about to change: it drops the prices and cancels their request.
  */
 export function useBookingEstimatePrefetch({ enabled, ...trip }: TripInProgress): () => void {
   const isFocused = useIsFocused();
   const isAppActive = useAppActive();
   const mayAsk = enabled && isFocused && isAppActive;
-  const tripText = mayAsk ? textOfTrip(trip) : null; // addresses do not matter, positions do
+  const tripText = mayAsk ? textOfTrip(trip) : null; // only positions matter, not addresses
   const pending = useRef<AbortController>(null);
 
   useEffect(() => {
@@ -73,6 +73,6 @@ async function prefetch(trip: TripToEstimate, signal: AbortSignal): Promise<void
     const keys = vehicles.map(({ key }) => key);
     await fetchEstimatesForAll(keys, trip);
   } catch {
-    // The booking screen asks again, and tells.
+    // The booking screen requests the prices again, and reports a failure.
   }
 }

@@ -4,7 +4,7 @@ import { reverseGeocode } from '../places/addressLookup';
 import { isCoordinateLabel } from '../places/vietnamArea';
 import { type Picker, usePickerState } from './usePicker';
 
-/** A pickup or drop-off that is called by its coordinates gets its address. */
+/** Looks up the address of a pickup or drop-off that has only coordinates as its address. */
 export function useNamedPoints(picker: Picker): void {
   useNamedPoint(picker, 'pickup');
   useNamedPoint(picker, 'dropoff');

@@ -9,7 +9,7 @@ import { createPickerSteps } from './pickerSteps';
 
 export type Picker = ReturnType<typeof createPicker>;
 
-/** The picker of one screen, from its opening on. */
+/** The picker of a screen, created when the screen opens. */
 export function usePicker(params: PickerParams, navigation: PickerNavigation): Picker {
   const addresses = useLocationPickerAddress();
   const [picker] = useState(() => createPicker(params, navigation, addresses));
@@ -27,7 +27,7 @@ function createPicker(...opening: Parameters<typeof openPicker>) {
   };
 }
 
-/** The one value of the picker that is drawn. */
+/** Reads one value of the picker's state. */
 export function usePickerState<Value>(picker: Picker, select: (state: PickerState) => Value): Value {
   return useStore(picker.store, select);
 }

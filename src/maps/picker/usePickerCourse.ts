@@ -33,7 +33,7 @@ interface Settled extends Omit<SettledPlace, 'isTerminal'> {
   terminal?: AirportTerminal;
 }
 
-/** Takes each place that the rider settles on, and leads on from there. */
+/** Takes over each place that the rider settles on, and leads them to the next step. */
 export function usePickerCourse(picker: Picker) {
   const { mode, get, navigation, steps, fields, booking } = picker;
   const [isAwaitingPickup, setAwaitingPickup] = useState(false);
@@ -61,8 +61,8 @@ export function usePickerCourse(picker: Picker) {
       askForFirstDestination();
       return;
     }
-    const isFinal = by === 'map' || mode.shortcut !== null; // else it is still looked at on the map
-    if (isFinal && !hasSpaceFor(field, place)) return; // the rider has read why
+    const isFinal = by === 'map' || mode.shortcut !== null; // if not, the rider confirms it on the map first
+    if (isFinal && !hasSpaceFor(field, place)) return; // an alert has said why
     if (next.to === 'rideChange') {
       changeRide(place);
       return;
@@ -126,7 +126,7 @@ export function usePickerCourse(picker: Picker) {
   const goToRow = (field: PickerField) =>
     get().step === 'map' ? steps.returnToSearch(field) : fields.activateField(field);
 
-  /** The pickup may still be on its way from the phone, also after the rider has come back from elsewhere. */
+  /** Shows the pickup on the map. If the phone is still looking for its position, waits for that. */
   const lookAtPickup = async (isCurrent: () => boolean) => {
     const mayChange = position.locating && takesShownPickup(picker);
     const known = mayChange ? null : (get().points.pickup ?? position.getPoint());
@@ -140,7 +140,7 @@ export function usePickerCourse(picker: Picker) {
     goToRow('pickup');
   };
 
-  /** "The airport" is no place to meet: answers true when the rider has to say which terminal. */
+  /** If the text names the airport but no terminal, offers the terminals and returns true. */
   const offerAirportChoices = (label: string): boolean => {
     const isTerminalOpen = tanSonNhatSearchIntent(label) && !airportTerminalFromPinAddress(label);
     if (get().editedFavorite || !isTerminalOpen) return false;
@@ -154,7 +154,7 @@ export function usePickerCourse(picker: Picker) {
     const place = picker.takePresetDropoff();
     if (place) settle({ field: 'dropoff', place, by: 'name' });
   });
-  useEffect(() => afterInteractions(() => applyPreset()), []); // by then the phone's position is being looked for
+  useEffect(() => afterInteractions(() => applyPreset()), []); // by then the search for the phone's position has begun
 
   return {
     position,

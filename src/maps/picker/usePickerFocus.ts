@@ -6,7 +6,7 @@ import { pointsFromRide } from './pickerModel';
 import type { Picker } from './usePicker';
 import type { PickerPosition } from './usePickerPosition';
 
-/** What the picker does each time that it comes into view. */
+/** What the picker does each time that the rider opens it or comes back to it. */
 export function usePickerFocus(picker: Picker, position: PickerPosition): void {
   const { mode, get } = picker;
 
@@ -21,7 +21,7 @@ export function usePickerFocus(picker: Picker, position: PickerPosition): void {
       return;
     }
     if (!activeRide) clearEstimates();
-    if (picker.booking.resume()) return; // with the points of the booking, its pickup included
+    if (picker.booking.resume()) return; // the points are those of the booking, including the pickup
     const { isPickupChosen, isAwaitingFirstFix } = get();
     if (mode.beginsWithSearch && !isPickupChosen && (!mode.shortcut || isAwaitingFirstFix)) position.begin();
   });

@@ -24,12 +24,12 @@ export const regionAround = ({ lat, lng }: LatLng): MapRegion => ({
 export function usePickerPin(
   picker: Picker,
   map: RefObject<GoongMapHandle | null>,
-  /** The prices that were fetched ahead hold for the old place only. */
+  /** Drops the prefetched prices, which only hold for the old place. */
   dropPrices: () => void,
 ) {
   const { get, addresses, steps, changePin } = picker;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const isCameraOurs = useRef(false); // its next stop is no drag
+  const isAppMovingCamera = useRef(false); // the app moves the camera, so its next stop is not a drag
   const isWarningOpen = useRef(false);
   useEffect(() => () => clearTimeout(timer.current), []);
 
@@ -38,8 +38,8 @@ export function usePickerPin(
     if (get().pin?.isSettling) steps.resolveAddress();
   });
 
-  /** The pin leaves its place: the address there is no longer looked for. */
-  const lift = () => {
+  /** The pin leaves its place: drops the prices and ends the address lookup for it. */
+  const unsettle = () => {
     dropPrices();
     clearTimeout(timer.current);
     addresses.cancel();
@@ -47,12 +47,12 @@ export function usePickerPin(
   };
 
   const moveCamera = (to: LatLng, durationMs: number) => {
-    isCameraOurs.current = true;
+    isAppMovingCamera.current = true;
     map.current?.animateToRegion(regionAround(to), durationMs);
   };
 
   const moveConfirmPin = ({ lat, lng }: LatLng, pauseMs: number) => {
-    lift();
+    unsettle();
     const isMoved = !isSamePosition(get().pin, { lat, lng });
     changePin({ lat, lng, ...(isMoved && { isMovedByRider: true }) });
     if (pauseMs === 0) steps.resolveAddress();
@@ -62,7 +62,7 @@ export function usePickerPin(
   const snapPinToAnchor = () => {
     const { pin } = get();
     if (!pin) return;
-    lift();
+    unsettle();
     changePin({ ...pin.anchor, isSettling: false });
     if (!pin.anchor.address) steps.resolveAddress();
     moveCamera(pin.anchor, 450);
@@ -102,16 +102,16 @@ export function usePickerPin(
 
   return {
     onDragStart() {
-      isCameraOurs.current = false;
-      lift();
+      isAppMovingCamera.current = false;
+      unsettle();
     },
     /** The map came to rest with this point under the pin. */
     onMapRest(under: LatLng, byRider: boolean) {
-      if (byRider && !isCameraOurs.current) {
+      if (byRider && !isAppMovingCamera.current) {
         moveConfirmPin(under, ADDRESS_PAUSE_MS);
         warnIfDraggedTooFar();
       }
-      if (!byRider) isCameraOurs.current = false;
+      if (!byRider) isAppMovingCamera.current = false;
     },
     onLocate(position: LatLng) {
       moveConfirmPin(position, 0);

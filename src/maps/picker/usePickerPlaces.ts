@@ -16,7 +16,7 @@ import type { Picker } from './usePicker';
 
 export type PickerPlaces = ReturnType<typeof usePickerPlaces>;
 
-/** The places that the phone remembers, read anew each time that the search comes into view. */
+/** The recent and favourite places, read again each time that the search comes into view. */
 export function usePickerPlaces(picker: Picker) {
   const { mode, get } = picker;
   const isFocused = useIsFocused();
@@ -58,13 +58,13 @@ export function usePickerPlaces(picker: Picker) {
       picker.editFavorite(favorite, mode.change?.field ?? 'dropoff');
     },
 
-    /** A place that is still being looked up for the favourite would go to the trip. */
+    /** `beginAction` ends a lookup for the favourite. Otherwise its place would become a point of the trip. */
     stopEditingFavorite() {
       picker.beginAction();
       picker.stopEditingFavorite();
     },
 
-    /** Gives the favourite being edited its new place. */
+    /** Gives the edited favourite its new place. */
     async replaceEditedFavorite(place: LabelledPlace, isCurrent: () => boolean) {
       const { editedFavorite } = get();
       if (!editedFavorite) return;

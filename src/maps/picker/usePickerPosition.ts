@@ -11,8 +11,8 @@ import { type Picker, usePickerState } from './usePicker';
 export type PickerPosition = ReturnType<typeof usePickerPosition>;
 
 /**
- * The phone's position as the pickup, until the rider decides about the pickup. `onPickup` hears of one that is settled:
- * the rider has asked for it, and in a shortcut it also has its address.
+ * Uses the phone's position as the pickup until the rider edits the pickup. `onPickup` is called when the pickup is
+ * settled: after the rider has pressed for the position or, in a shortcut, once its address is known.
  */
 export function usePickerPosition(picker: Picker, onPickup: (pickup: PlacePoint) => void) {
   const { mode, get, navigation, steps, fields } = picker;
@@ -45,7 +45,7 @@ export function usePickerPosition(picker: Picker, onPickup: (pickup: PlacePoint)
     });
   };
 
-  /** Answers the first usable position. Better ones that follow move the pickup. */
+  /** Resolves with the first usable position. Better ones that follow move the pickup. */
   const follow = async (isAutomatic: boolean): Promise<LocationFix | null> => {
     picker.followDevice();
     const isUntouched = mode.shortcut ? picker.sinceNow() : navigation.isFocused;
@@ -64,7 +64,7 @@ export function usePickerPosition(picker: Picker, onPickup: (pickup: PlacePoint)
     waitForPoint,
     cancel,
 
-    /** The picker is shown, and nobody has pressed anything for it. */
+    /** Called when the picker is shown. The rider has not pressed for the position. */
     begin() {
       picker.hideCurrentLocation();
       follow(true);
@@ -73,13 +73,13 @@ export function usePickerPosition(picker: Picker, onPickup: (pickup: PlacePoint)
     async useCurrentLocationAsPickup() {
       if (locating) return;
       const isCurrent = picker.beginAction();
-      const mayAsk = canPresentPermissionPrompt('location'); // before this press brings a question itself
+      const mayAsk = canPresentPermissionPrompt('location'); // read before this press shows a prompt itself
       let point = await follow(false);
       if (!point && isCurrent() && (await helpToLocate(await mayAsk, isCurrent))) {
         cancel(); // this search may know only the approximate position
         point = await follow(false);
       }
-      if (!point || mode.shortcut || !isCurrent()) return; // in a shortcut the position itself leads on
+      if (!point || mode.shortcut || !isCurrent()) return; // in a shortcut `onFix` calls `onPickup`
       onPickup(get().points.pickup ?? { lat: point.lat, lng: point.lng, address: '' });
     },
   };

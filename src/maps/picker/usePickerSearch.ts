@@ -50,14 +50,14 @@ export function usePickerSearch(picker: Picker, course: PickerCourse, places: Pi
   const learn = (change: Partial<Findings>) =>
     setFindings((now) => (now.subject === subject ? { ...now, ...change } : now));
 
-  const newest = useRef<object>(null); // only its answer counts
+  const newest = useRef<object>(null); // answers of older searches are ignored
   const waiting = useRef<ReturnType<typeof setTimeout>>(undefined);
   const outdate = () => {
     clearTimeout(waiting.current);
     newest.current = null;
   };
 
-  /** Answers null when another search was quicker, or nobody looks any more. */
+  /** Null if the search has failed, a newer one has begun or the rider has left the screen. */
   const search = async (): Promise<PlaceSuggestion[] | null> => {
     const own = {};
     newest.current = own;
@@ -75,7 +75,7 @@ export function usePickerSearch(picker: Picker, course: PickerCourse, places: Pi
   };
 
   const searchNow = useEffectEvent(search);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another query or another place to search around
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another query or another place nearby needs a new search
   useEffect(() => {
     if (!isSearch || !isFocused) return;
     waiting.current = setTimeout(() => searchNow(), TYPING_PAUSE_MS);
@@ -114,7 +114,7 @@ export function usePickerSearch(picker: Picker, course: PickerCourse, places: Pi
     }
   };
 
-  const submission = useRef<() => boolean>(null); // as long as it is looked for
+  const submission = useRef<() => boolean>(null); // set while the first result is searched for
 
   /** The keyboard's search key takes the first result. */
   const onSubmitSearch = async () => {
@@ -149,7 +149,7 @@ export function usePickerSearch(picker: Picker, course: PickerCourse, places: Pi
 
 const nothingAbout = (subject: string): Findings => ({ subject, places: null, message: null, isBusy: false });
 
-/** Null for a search that was given up. */
+/** Null for a cancelled search. */
 function messageOf(error: unknown): string | null {
   if (!(error instanceof MapLookupError)) return extractApiError(error, 'Chưa lấy được địa chỉ. Vui lòng thử lại.');
   return error.kind === 'cancelled' ? null : mapLookupMessage(error);

@@ -19,7 +19,7 @@ import type { LocationChangeQuote } from '@/rides/service/locationChangeQuote';
 import { rideService } from '@/rides/service/rideService';
 import { useRideStore } from '@/rides/store/rideStore';
 
-/** A new price that the rider is asked about. */
+/** A new price that the rider has to agree to. */
 export interface LocationChangeConfirmation {
   quote: LocationChangeQuote;
   field: ChangedField;
@@ -61,9 +61,9 @@ export function useRideLocationChange(field: ChangedField | undefined, ride: Rid
   const isTooLate = field !== undefined && (!ride || isPlaceFinal(field, ride));
   const endTooLate = useEffectEvent(async () => {
     if (!field) return;
-    if (!ride) return picker.onTooLate(); // a notice tells what became of it
+    if (!ride) return picker.onTooLate(); // a notice says how the ride has ended
     const { signal, isCurrent, end } = startVisit(isOnScreen(navigation));
-    const stopWatching = endWhenLeaving('screen', navigation, end); // the payment comes by itself
+    const stopWatching = endWhenLeaving('screen', navigation, end); // the payment may open by itself
     await showQueuedAlert(placeChangeFailed(field), whyPlaceStays(field, ride), { isCurrent, dismissOn: signal });
     if (isCurrent()) picker.onTooLate();
     stopWatching();
@@ -89,7 +89,7 @@ export function useRideLocationChange(field: ChangedField | undefined, ride: Rid
       queuePopup(
         () =>
           new Promise<boolean>((answer) => {
-            if (!isPossible()) return answer(true); // there is nothing left to ask
+            if (!isPossible()) return answer(true); // no question: `requirePossible` then says why
             const respond = (accepted: boolean) => {
               setConfirmation(null);
               answer(accepted);
@@ -135,7 +135,10 @@ export function useRideLocationChange(field: ChangedField | undefined, ride: Rid
   return { confirmChange, busy: phase !== 'idle', loading: phase === 'requesting', confirmation };
 }
 
-/** An earlier try whose answer was lost has gone through. The server would refuse another: a pickup moves only once. */
+/**
+ * Whether an earlier change of the pickup has succeeded although its answer was lost. The server would refuse another
+ * one, because a pickup can be changed only once.
+ */
 const hasMovedPickup = (ride: Ride | null, place: PlacePoint): boolean =>
   Boolean(ride?.pickupChangedAt && isSamePoint({ lat: ride.pickupLat, lng: ride.pickupLng }, place));
 

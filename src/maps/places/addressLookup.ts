@@ -9,7 +9,7 @@ interface GeocodeAnswer {
   results?: unknown;
 }
 
-/** One request for everybody who asks for the same point. */
+/** One request, shared by all callers that ask for the same point. */
 interface RunningLookup {
   address: Promise<string>;
   request: AbortController;
@@ -34,7 +34,7 @@ export async function lookupAddress(lat: number, lng: number, signal?: AbortSign
     lookup.waiting -= 1;
     if (lookup.waiting === 0) {
       if (running.get(key) === lookup) running.delete(key);
-      lookup.request.abort(); // nobody waits for it any more
+      lookup.request.abort(); // no caller waits for it any more
     }
   }
 }
@@ -66,7 +66,7 @@ function untilAborted<T>(result: Promise<T>, signal?: AbortSignal): Promise<T> {
   });
 }
 
-/** The address of a point, or its coordinates where none can be had. */
+/** The address of a point, or its coordinates if no address is found. */
 export async function reverseGeocode(lat: number, lng: number): Promise<string> {
   try {
     return await lookupAddress(lat, lng);

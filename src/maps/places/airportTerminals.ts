@@ -64,7 +64,10 @@ export const airportTerminalFromPinAddress = (address: string): AirportTerminal 
     ({ label }) => address === label || address.startsWith(`${label} · `) || address.startsWith(`${label}: `),
   );
 
-/** How the address of a pin reads that was placed through a terminal: terminal, gate and floor, as far as it says so. */
+/**
+ * The text for a pin that was placed by choosing a terminal: terminal, gate and floor, as far as the address names
+ * them.
+ */
 export function airportPinAddress(chosen: AirportTerminal, address: string): string {
   const prefix = `${chosen.label}: `;
   const text = (address.startsWith(prefix) ? address.slice(prefix.length) : address).trim();

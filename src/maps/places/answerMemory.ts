@@ -1,4 +1,4 @@
-/** Answers of the map provider by what was asked: the earliest make room for new ones, and each serves for a while. */
+/** A cache for answers of the map provider. Each answer expires; if the cache is full, the oldest one is dropped. */
 export function createAnswerMemory<Answer>(maxEntries: number, lifetimeMs: number) {
   const entries = new Map<string, { at: number; answer: Answer }>();
   return {

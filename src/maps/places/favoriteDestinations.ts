@@ -3,7 +3,7 @@ import { createStoredPlaces, isLabelledPlace, type LabelledPlace } from './store
 export type FavoriteKind = 'home' | 'work' | 'leisure';
 
 export interface FavoriteDestination extends LabelledPlace {
-  /** "home" for the one home, else the kind and when it was saved. */
+  /** "home" for the only home; for other places, the kind and the time at which they were saved. */
   id: string;
   kind: FavoriteKind;
   updatedAt: number;
@@ -22,7 +22,7 @@ export async function getFavoriteDestinations(): Promise<FavoriteDestination[]> 
   return (await stored.read()).slice(0, MAX_FAVORITE_DESTINATIONS);
 }
 
-/** A new home replaces the old one. Fails with "FAVORITES_FULL" when there is no room, or when writing fails. */
+/** A new home replaces the old one. Fails with "FAVORITES_FULL" if the list is full, and also if writing fails. */
 export function saveFavoriteDestination(kind: FavoriteKind, place: LabelledPlace): Promise<FavoriteDestination[]> {
   return stored.change((favorites) => {
     const kept = kind === 'home' ? favorites.filter((favorite) => favorite.kind !== 'home') : favorites;

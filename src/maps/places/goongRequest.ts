@@ -9,7 +9,7 @@ const RATE_LIMIT_PAUSE_MS = 600_000;
 
 let pausedUntil = 0; // by `steadyNow()`
 
-/** While it lasts, no route, address or search is asked for. */
+/** While this is true, no routes, addresses or searches are requested. */
 export const isGoongRateLimited = (): boolean => steadyNow() < pausedUntil;
 
 export function reportGoongRateLimited(): void {
@@ -111,7 +111,7 @@ function parse<Answer>(text: string): Answer {
     const answer = JSON.parse(text);
     if (answer) return answer;
   } catch {
-    // said below
+    // the answer is not readable: fails below
   }
   throw new MapLookupError('service');
 }

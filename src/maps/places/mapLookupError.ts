@@ -1,6 +1,6 @@
 type MapLookupErrorKind = 'network' | 'timeout' | 'rate_limit' | 'not_found' | 'service' | 'cancelled';
 
-/** Why the map provider gave no answer. Nobody is told of a cancelled lookup. */
+/** Why the map provider gave no answer. Users are not told of a cancelled lookup. */
 export class MapLookupError extends Error {
   readonly kind: MapLookupErrorKind;
   /** Whether the same lookup may succeed a little later. */

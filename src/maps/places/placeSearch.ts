@@ -10,11 +10,11 @@ import { searchBias } from './vietnamArea';
 export interface PlaceSuggestion extends LatLng {
   label: string;
   placeId?: string;
-  /** The search it came from; the provider bills a search with the detail that ends it. */
+  /** The provider's search session. A search and the detail that ends it are billed together. */
   sessionToken: string;
 }
 
-/** Stands where the results would. */
+/** Shown in place of the results. */
 export const NO_PLACE_FOUND = 'Không tìm thấy. Thử thêm quận/phường.';
 
 export interface PlaceDetail extends LatLng {
@@ -22,7 +22,7 @@ export interface PlaceDetail extends LatLng {
   placeId: string;
 }
 
-/** What the provider answers. Nothing of it is certain to be there. */
+/** The provider's answer. Any part of it may be missing. */
 interface AutoCompleteAnswer {
   status?: string;
   predictions?: unknown;
@@ -39,8 +39,8 @@ let runningSearch: AbortController | null = null;
 let currentToken: string | null = null;
 
 /**
- * Up to 8 places for a text, those near a point first. A new search ends the one before, whoever made it. A strict
- * one fails with a `MapLookupError`, a lenient one finds nothing.
+ * Up to 8 places for a text, those near a point first. A new search ends the previous one, even one of another screen.
+ * If it fails, a strict search throws a `MapLookupError`, and a lenient one finds nothing.
  */
 export async function searchAddress(query: string, near?: LatLng | null, strict = false): Promise<PlaceSuggestion[]> {
   const input = query.trim().replace(/\s+/g, ' ');
@@ -87,7 +87,8 @@ async function requestSuggestions(
     if (!isRecord(prediction)) return null;
     const label = readText(prediction.description);
     const placeId = readText(prediction.place_id) ?? undefined;
-    return label?.trim() ? { label, lat, lng, placeId, sessionToken } : null; // nobody could tell what it is
+    // without a text the rider could not tell what it is
+    return label?.trim() ? { label, lat, lng, placeId, sessionToken } : null;
   });
 }
 

@@ -24,7 +24,7 @@ type Maps = Awaited<ReturnType<typeof maps>>;
 
 afterEach(() => jest.useRealTimers());
 
-test('only a real search goes out, with single spaces; the same words in other letters need no second one', async () => {
+test('very short texts are not searched for; the same words in other letters or spaces need no second request', async () => {
   const { searchAddress, requests } = await maps({ AutoComplete: found('Chợ Bến Thành') });
   expect(await searchAddress('  b ')).toEqual([]);
   expect(await searchAddress('  bến   thành ', { lat: 48, lng: 2 })).toMatchObject([
@@ -44,14 +44,14 @@ test('only a real search goes out, with single spaces; the same words in other l
   ]);
 });
 
-test('a search that found nothing is asked again', async () => {
+test('a search that found nothing is repeated', async () => {
   const { searchAddress, requests } = await maps({ AutoComplete: { body: { status: 'ZERO_RESULTS' } } });
   expect(await searchAddress('xyz', null, true)).toEqual([]);
   await searchAddress('xyz');
   expect(requests).toHaveLength(2);
 });
 
-test('suggestions without a text are left out, and a place at an impossible longitude lies nowhere', async () => {
+test('suggestions without a text are left out, and a place at an impossible longitude has no position', async () => {
   const { searchAddress, resolvePlaceDetail } = await maps({
     AutoComplete: {
       body: { predictions: [{ place_id: '1' }, null, { description: null }, { description: 'Lê Lợi' }] },
@@ -62,7 +62,7 @@ test('suggestions without a text are left out, and a place at an impossible long
   expect(await resolvePlaceDetail('1', 'Lê Lợi')).toBeNull();
 });
 
-test('the next letter ends the search before it', async () => {
+test('the search for the next letter ends the previous one', async () => {
   const { searchAddress, requests } = await maps({
     AutoComplete: ({ query }) => (query.input === 'le l' ? 'silent' : found('Lê Lợi')),
   });
@@ -86,7 +86,7 @@ test('searches share one session until one of their places is looked up', async 
   expect(tokens[3]).not.toBe(tokens[0]);
 });
 
-test('a suggestion without an id has no position, and nobody is asked for one', async () => {
+test('a suggestion without an id has no position, and none is requested', async () => {
   const { resolvePlaceDetail, requests } = await maps({ Detail: place });
   expect(await resolvePlaceDetail(undefined, 'Lê Lợi')).toBeNull();
   await expect(resolvePlaceDetail(undefined, 'Lê Lợi', 'token', true)).rejects.toMatchObject({ kind: 'not_found' });
@@ -145,7 +145,7 @@ test('two screens wait for one address: one leaves, the other gets it; once both
   expect(requests[1].signal.aborted).toBe(true);
 });
 
-test('a busy provider is left alone for ten minutes, or until a place detail gets an answer', async () => {
+test('a provider that limits requests gets none for ten minutes, or until a place detail is answered', async () => {
   jest.useFakeTimers();
   const app = await maps({ AutoComplete: { status: 429 }, Geocode: address('1 Lê Lợi'), Detail: place });
   const isLeftAlone = async ({ lookupAddress, requests }: Maps) => {

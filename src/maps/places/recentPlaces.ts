@@ -39,12 +39,12 @@ function createRecentList(key: 'recent_pickups' | 'recent_destinations') {
       try {
         await stored.change((places) => [place, ...places.filter(isElsewhere)].slice(0, MAX_PLACES));
       } catch {
-        // A place that is not remembered is searched for again.
+        // If the place cannot be stored, the rider has to search for it again.
       }
     },
   };
 
-  /** Places that were stored without an address get it for the next time the list is read. */
+  /** Looks up the addresses of places that were stored without one, for the next time that the list is read. */
   async function refreshLabels(places: RecentPlace[]): Promise<void> {
     const unnamed = places
       .slice(0, REFRESHED_PLACES)

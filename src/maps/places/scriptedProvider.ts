@@ -10,8 +10,8 @@ export interface ProviderRequest {
 type Script = ProviderAnswer | ((request: ProviderRequest) => ProviderAnswer | Promise<ProviderAnswer>);
 
 /**
- * For tests: a fresh app whose map provider answers by this script, given by the end of the path. What the script does
- * not know is answered 404. Import the maps' modules after it:
+ * For tests: a fresh app whose map provider answers by this script. A key of the script is the end of a path; other
+ * paths are answered 404. Import the maps' modules after it:
  *
  *     const { requests } = startMaps({ '/Geocode': { body: { results: [] } } });
  *     const { lookupAddress } = await import('./addressLookup');

@@ -47,7 +47,7 @@ test('a place chosen again moves to the top under its new name; the eleventh dro
   expect(await getRecentDestinations()).toEqual([]);
 });
 
-test('coordinates get their address for the next time, and a place added meanwhile stays', async () => {
+test('coordinates get their address for the next reading, and a place added in between stays', async () => {
   const { addRecentDestination, getRecentDestinations, requests } = await startApp({
     Geocode: ({ query }) =>
       query.latlng.startsWith('10.7769') ? { body: { results: [{ formatted_address: '1 Pasteur' }] } } : 'lost',
@@ -66,7 +66,7 @@ test('coordinates get their address for the next time, and a place added meanwhi
     'Nơi 2',
     '10.77990, 106.70090',
   ]);
-  expect(requests).toHaveLength(2); // the fourth is never asked for, and the one that failed has its rest
+  expect(requests).toHaveLength(2); // the fourth place is not looked up, and the failed lookup is not repeated yet
   jest.advanceTimersByTime(300_000);
   await getRecentDestinations();
   await settle();
@@ -91,7 +91,7 @@ test('one home, several places of work, ten favourites', async () => {
   expect((await getFavoriteDestinations())[1]).toMatchObject({ id: second.id, kind: 'leisure', label: 'Biển' });
 });
 
-test('broken lists read as empty, broken entries are left out, and only favourites say that they were not saved', async () => {
+test('broken lists read as empty, broken entries are left out, and only favourites report a failed save', async () => {
   const { storage, testDevice, getRecentPickups, getFavoriteDestinations, addRecentPickup, saveFavoriteDestination } =
     await startApp();
   await storage.set('recent_pickups', JSON.stringify([HOME, { label: 'x' }, null, { ...HOME, lat: '1' }]));
@@ -121,7 +121,7 @@ test.each(['fail', 'hang'] as const)(
   },
 );
 
-test('each account on a phone finds its own places, and takes only those with it when it is deleted', async () => {
+test('each account on a phone has its own places, and deleting an account removes only those', async () => {
   const app = await startApp();
   const seen = async () => [
     labels(await app.getRecentPickups()),
@@ -141,14 +141,14 @@ test('each account on a phone finds its own places, and takes only those with it
 
   app.signIn('an');
   expect(await seen()).toEqual([['Nhà An'], ['Nhà An'], ['Nhà An']]);
-  app.signIn('binh'); // before the server has answered
+  app.signIn('binh'); // before the server has answered the deletion
   await app.deletePlaces('an');
   expect(JSON.stringify(await app.storage.getMany(KEYS))).not.toContain('Nhà An');
   expect(await seen()).toEqual([['Nhà Bình'], ['Nhà Bình'], ['Nhà Bình']]);
 });
 
 test.each(['the first look at them', 'the sign-out'])(
-  'places without an owner are those of the account at %s',
+  'places without an owner go to the account that is signed in at %s',
   async (at) => {
     const app = await startApp();
     const favorite = { id: 'home', kind: 'home', ...HOME, updatedAt: 1 };

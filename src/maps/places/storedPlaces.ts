@@ -16,7 +16,7 @@ export const areWithin = (degrees: number, a: LatLng, b: LatLng): boolean =>
 const KEYS = ['recent_pickups', 'recent_destinations', 'favorite_destinations'] as const;
 type Key = (typeof KEYS)[number];
 
-/** Several accounts may use one phone: each sees its own places. Without an account: stored before there were owners. */
+/** Several accounts may use one phone, each with its own places. Older versions stored places without an account. */
 type Stored<Place> = Place & { account?: string };
 type IsPlace<Place> = (value: unknown) => value is Place;
 
@@ -32,7 +32,7 @@ export const createStoredPlaces = <Place extends LabelledPlace>(key: Key, isPlac
   change: (next: (places: Place[]) => Place[]): Promise<Place[]> => changeOwn(profileId(), key, isPlace, next),
 });
 
-/** Before the account signs out: places without an owner are its own, and not those of whoever signs in next. */
+/** Called before a sign-out: gives places without an owner to this account. The next one would get them otherwise. */
 export async function claimPlaces(): Promise<void> {
   const account = profileId();
   await Promise.all(
@@ -43,7 +43,7 @@ export async function claimPlaces(): Promise<void> {
   );
 }
 
-/** With the account go its places; those of other accounts stay. */
+/** Deletes the places of this account only. */
 export async function deletePlaces(account: string): Promise<void> {
   await Promise.all(KEYS.map((key) => changeOwn(account, key, isLabelledPlace, () => [])));
 }
@@ -51,8 +51,8 @@ export async function deletePlaces(account: string): Promise<void> {
 const lastChanges: Partial<Record<Key, Promise<unknown>>> = {};
 
 /**
- * One change after the other, each on the list that the one before has written. Fails when the phone does not give that
- * list out: the places on it would be gone.
+ * Changes run one after the other, each on the list that the previous one has written. Fails if the phone cannot read
+ * that list, because writing would delete the places on it.
  */
 async function changeOwn<Place extends LabelledPlace>(
   account: string | undefined,

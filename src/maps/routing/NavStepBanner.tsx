@@ -6,10 +6,10 @@ import { COLORS, SHADOW, SPACING } from '@/ui/theme/tokens';
 import { formatNavDistanceM, maneuverIconName, type NavGuidance } from './navGuidance';
 
 interface Props {
-  /** Without a turn to announce only the buttons stay. */
+  /** The turn to announce. Without one, only the buttons are shown. */
   guidance: NavGuidance | null;
   voiceMuted: boolean;
-  /** Without it there is no voice switch. */
+  /** Without this there is no voice switch. */
   onToggleVoice?: () => void;
   onClose: () => void;
   style?: StyleProp<ViewStyle>;
@@ -42,7 +42,7 @@ export function NavStepBanner({ guidance, voiceMuted, onToggleVoice, onClose, st
   );
 }
 
-/** Positions come faster than the text changes: it is drawn only when it does. */
+/** Memoised, because positions come faster than the text changes. */
 const TurnDistance = memo(({ icon, text }: { icon: IconName; text: string }) => (
   <>
     <View style={styles.maneuver}>

@@ -18,7 +18,7 @@ export interface RoutePreview {
   coordinates: LatLng[];
   distanceKm: number;
   durationMin: number;
-  /** A guess from the straight line: no line is drawn for it. */
+  /** An estimate from the straight line: no line is drawn for it. */
   isFallback: boolean;
   /** Absent on a fallback and on a route joined from two legs. */
   vehicleMode?: VehicleMode;
@@ -28,7 +28,7 @@ export interface RoutePreview {
 
 export type VehicleMode = 'motorcycle' | 'car';
 
-/** What the provider answers. Nothing of it is certain to be there. */
+/** The provider's answer. Any part of it may be missing. */
 export interface DirectionsAnswer {
   routes?: { overview_polyline?: { points?: string }; legs?: DirectionLeg[] }[];
 }
@@ -42,7 +42,7 @@ interface DirectionLeg {
 const POLYLINE_UNITS_PER_DEGREE = 100_000;
 const SAME_POINT_DEGREES = 0.00001;
 
-/** The first route of the answer, or null when it cannot be driven along. */
+/** The first route of the answer, or null if it has no usable line or distance. */
 export function readRoute({ routes }: DirectionsAnswer, vehicleMode: VehicleMode): RoutePreview | null {
   const { overview_polyline: line, legs = [] } = routes?.[0] ?? {};
   const coordinates = decodePolyline(line?.points ?? '');

@@ -16,7 +16,7 @@ test('a motorbike driver confirms, and gets directions for two wheels', async ()
   expect(opened()).toEqual([`${GOOGLE}&travelmode=two-wheeler&dir_action=navigate`]);
 });
 
-test('"Để sau" opens nothing, and neither does a confirmation for a screen that is gone', async () => {
+test('nothing opens after "Để sau", or if the screen is gone when the driver confirms', async () => {
   let isCurrent = true;
   const later = openExternalMaps(10.7769, 106.7009);
   pressAlert('Để sau');
@@ -33,7 +33,7 @@ test('"Để sau" opens nothing, and neither does a confirmation for a screen th
 test.each([
   [/google/, true, undefined],
   [/./, false, 'Không tìm thấy ứng dụng bản đồ trên thiết bị.'],
-])('on a phone that opens nothing like %s', async (unopenable, isOpened, message) => {
+])('on a phone that cannot open addresses like %s', async (unopenable, isOpened, message) => {
   testDevice.set('unopenable', unopenable);
   expect(await openExternalMaps(10.7769, 106.7009, { confirm: false })).toBe(isOpened);
   expect(opened()).toEqual([`${GOOGLE}&travelmode=driving&dir_action=navigate`, GEO]);

@@ -4,9 +4,9 @@ import { openUrl } from '@/platform/links';
 
 interface ExternalMapsOptions {
   vehicleMode?: 'car' | 'motorcycle';
-  /** False when the user has already said so. */
+  /** False if the user has already confirmed. */
   confirm?: boolean;
-  /** The question goes, and nothing opens, as soon as this aborts. */
+  /** When this aborts, the question closes and nothing opens. */
   dismissOn?: AbortSignal;
 }
 
@@ -15,7 +15,7 @@ type Degrees = number | string | null | undefined;
 const GOOGLE_MAPS_ORIGIN = String(appInfo.settings.googleMapsOrigin ?? 'https://www.google.com');
 const CANNOT_NAVIGATE = 'Chưa thể điều hướng';
 
-/** Directions in Google Maps, or null when the coordinates are no place on earth. */
+/** Directions in Google Maps, or null if the coordinates are not valid. */
 export function googleMapsDirectionsUrl(
   lat: Degrees,
   lng: Degrees,
@@ -28,7 +28,7 @@ export function googleMapsDirectionsUrl(
   );
 }
 
-/** Leads the driver with another app. True when one was opened; `shouldContinue` says whether they still wait. */
+/** Opens directions in another app; true if that worked. `shouldContinue` is false once the driver no longer waits. */
 export async function openExternalMaps(
   lat: Degrees,
   lng: Degrees,
@@ -49,7 +49,7 @@ export async function openExternalMaps(
       await openUrl(address);
       return true;
     } catch {
-      // the next address
+      // try the next address
     }
   }
   if (shouldContinue()) showAlert(CANNOT_NAVIGATE, 'Không tìm thấy ứng dụng bản đồ trên thiết bị.');

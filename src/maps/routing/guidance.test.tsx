@@ -78,7 +78,7 @@ test('a turn first seen right ahead is said without a distance', async () => {
   await unmount();
 });
 
-test('muted, nothing is said; unmuted, what was not said yet', async () => {
+test('while muted nothing is spoken; after unmuting, a turn that was not spoken yet is spoken', async () => {
   const { at, change, spoken, unmount } = await startDrive();
   await at(0);
   await change({ muted: true });
@@ -92,7 +92,7 @@ test('muted, nothing is said; unmuted, what was not said yet', async () => {
   await unmount();
 });
 
-test('in a tunnel the guidance ends by itself after eight seconds, and goes on behind it', async () => {
+test('without positions the guidance pauses after eight seconds, and goes on with the next position', async () => {
   const { at, driver, unmount } = await startDrive();
   for (const metres of [0, 200, 300]) await at(metres);
   const sampledAt = Number(driver().fixSampledAt);
@@ -109,7 +109,7 @@ test('in a tunnel the guidance ends by itself after eight seconds, and goes on b
   await unmount();
 });
 
-test('another screen on top stops the guidance and keeps the way; another leg begins anew', async () => {
+test('under another screen the guidance pauses and keeps the route; another leg starts anew', async () => {
   const { at, driver, change, unmount } = await startDrive();
   await at(0);
   await at(300);

@@ -2,7 +2,7 @@ import { distanceMeters, isLatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { CLOCK_TOLERANCE_MS, isRecentLocation } from '@/core/geo/locationFreshness';
 
-/** The oldest position that guides a driver, and the longest gap over which their movement is still judged. */
+/** The greatest age of a position that guides a driver, and the longest gap between two positions that are compared. */
 export const NAV_FIX_MAX_AGE_MS = 8_000;
 
 const WORST_ACCURACY_M = 35;
@@ -22,12 +22,12 @@ export function usableNavigationFix(fix: LocationFix | null, now = Date.now()): 
 }
 
 /**
- * Whether a position that may guide can be this much older than the one before only because the phone has put back its
- * clock. Then it is the newer one.
+ * Whether the phone has put back its clock between two positions. A position that may guide is never this much older
+ * than the previous one for another reason, so it is really the newer one.
  */
 export const wasClockPutBack = (passedMs: number): boolean => passedMs < -(NAV_FIX_MAX_AGE_MS + CLOCK_TOLERANCE_MS);
 
-/** Whether the next sample of the device replaces the one before; a jump that no vehicle makes does not. */
+/** Whether the next sample of the device replaces the previous one. Not if no vehicle could have come that far. */
 export function shouldUseNavSample(previous: LocationFix | null, next: LocationFix): boolean {
   if (!isAccurateNavFix(next) || next.sampledAt === undefined || !Number.isFinite(next.sampledAt)) return false;
   if (!previous || previous.sampledAt === undefined) return true;

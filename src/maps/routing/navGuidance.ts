@@ -14,7 +14,7 @@ export interface NavGuidance {
 const ANNOUNCED_M = 150;
 const CLOSE_M = 45;
 
-/** Null while no turn is near, and while nobody knows where on the route the driver is. */
+/** Null if no turn is near, or if it is not known where on the route the driver is. */
 export function resolveNavGuidance({ route, match, misses, turnIndex }: NavTrackingState): NavGuidance | null {
   const turn = route?.turns[turnIndex];
   if (!turn || !match || misses > 0) return null;
@@ -23,7 +23,7 @@ export function resolveNavGuidance({ route, match, misses, turnIndex }: NavTrack
   return distanceM <= ANNOUNCED_M ? { key, instruction, maneuver, distanceM } : null;
 }
 
-/** A turn is spoken once from afar (1) and once when it is close (2). */
+/** Each turn is spoken twice: from afar (1) and when it is close (2). */
 export function navVoiceStage(distanceM: number): 0 | 1 | 2 {
   if (distanceM <= CLOSE_M) return 2;
   return distanceM <= ANNOUNCED_M ? 1 : 0;

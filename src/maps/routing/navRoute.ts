@@ -3,7 +3,7 @@ import type { RoutePreview, RouteStep } from './directionsAnswer';
 
 /** A straight piece of the route. */
 export interface NavSegment {
-  /** Of its start among the route's coordinates; numbers are missing where two coordinates coincide. */
+  /** The index of its start in the route's coordinates. Some are missing, because equal coordinates make no segment. */
   index: number;
   start: LatLng;
   end: LatLng;
@@ -15,7 +15,7 @@ export interface NavSegment {
 
 /** A maneuver that is announced to the driver. */
 export interface NavTurn {
-  /** The same for the same maneuver at the same place, also on a route that is fetched again. */
+  /** The same for the same maneuver at the same place, even if the route is fetched again. */
   key: string;
   /** From the beginning of the route. */
   atM: number;
@@ -32,11 +32,11 @@ export interface NavRoute {
 
 const SHORTEST_SEGMENT_M = 0.1;
 const FARTHEST_STEP_M = 35;
-const OUT_OF_REACH_DEGREES = 0.001; // a good 100 m
+const OUT_OF_REACH_DEGREES = 0.001; // a little over 100 m
 const NEXT_TURN_M = 1;
 const ON_THE_ROUTE_M = 1;
 
-/** Null when the route cannot be followed, as the guess from a straight line. */
+/** Null if the route cannot be followed, such as an estimate from the straight line. */
 export function buildNavRoute(preview: RoutePreview | null): NavRoute | null {
   if (!preview || preview.isFallback || !preview.coordinates.every(isLatLng)) return null;
   const { coordinates, steps = [] } = preview;
@@ -95,7 +95,7 @@ const endOf = (segments: NavSegment[]): PlaceOnRoute => ({
   segment: segments.length - 1,
 });
 
-/** Where the route comes nearest to a point, beyond the turn before. */
+/** Where the route comes nearest to a point, after the previous turn. */
 function placeOnRoute(point: LatLng, segments: NavSegment[], last: PlaceOnRoute): PlaceOnRoute | null {
   let nearest: PlaceOnRoute | null = null;
   let leastM = Number.POSITIVE_INFINITY;
@@ -111,13 +111,13 @@ function placeOnRoute(point: LatLng, segments: NavSegment[], last: PlaceOnRoute)
   return leastM <= FARTHEST_STEP_M ? nearest : null;
 }
 
-/** Spares long routes the geometry of all segments that are out of reach anyway. */
+/** A quick check that skips the segments far from the point, because routes may be long. */
 const isNear = (value: number, start: number, end: number) =>
   value > Math.min(start, end) - OUT_OF_REACH_DEGREES && value < Math.max(start, end) + OUT_OF_REACH_DEGREES;
 
 const TURN_KINDS = /left|right|merge|fork|roundabout|rotary|u-?turn/;
 
-/** What the provider's words say, for where it names no maneuver. The first that fits decides. */
+/** Finds the maneuver in the instruction if the provider names none. The first pattern that fits counts. */
 const SPOKEN_MANEUVERS: [RegExp, string][] = [
   [/quay đầu|\bu[- ]?turn\b/, 'uturn'],
   [/vòng xoay|bùng binh|\broundabout\b/, 'roundabout'],

@@ -85,14 +85,14 @@ test('a driver is led from turn to turn, and to the end', () => {
   expect(resolveNavGuidance(state)?.distanceM).toBeLessThan(3);
 });
 
-test('a driver who stands at a crossing goes neither back nor round the corner', () => {
+test('while a driver waits at a crossing, inaccurate positions move them neither back nor round the corner', () => {
   const waiting = drive(started, [at(0, 100), at(0, 200), at(0, 290)], 10);
   const trembling = drive(waiting, [at(2, 288), at(-3, 284), at(0, 290.3), at(4, 289)], 13);
   expect(trembling.match).toBe(waiting.match);
   expect(trembling.misses).toBe(0);
 });
 
-test('a wrong turn: guidance ends at the first miss, and a new route counts from the third one on', () => {
+test('after a wrong turn guidance ends at the first miss, and a new route is taken from the third miss on', () => {
   const onRoute = drive(started, [at(0, 100), at(0, 200), at(0, 290)], 10);
   const detour = route([at(-50, 300), at(-200, 300), at(-200, 500)], [step(at(-200, 300), 'Rẽ phải', 'right')]);
   const lost = drive(onRoute, [at(-45, 300)], 13);
@@ -103,12 +103,13 @@ test('a wrong turn: guidance ends at the first miss, and a new route counts from
   expect(navIsOffRoute(away)).toBe(true);
   const elsewhere = route([at(0, -900), at(0, -2_000)]);
   expect(advanceNavTracking(away, fix(at(-90, 300), 16), elsewhere).route).toBe(TRIP);
-  const back = advanceNavTracking(away, { ...fix(at(-75, 300), 15) }, detour); // the answer comes between two positions
+  // the new route arrives between two positions
+  const back = advanceNavTracking(away, { ...fix(at(-75, 300), 15) }, detour);
   expect(back).toMatchObject({ route: detour, misses: 0, turnIndex: 0 });
   expect(resolveNavGuidance(back)?.instruction).toBe('Rẽ phải');
 });
 
-test('after a tunnel the driver is found again further along, also behind turns', () => {
+test('after a tunnel the driver is found farther along the route, even after several turns', () => {
   const before = drive(started, [at(0, 50), at(0, 60)], 10);
   const after = advanceNavTracking(before, fix(at(250, 302), 60));
   expect(after.match?.atM).toBeCloseTo(550, 0);
@@ -120,7 +121,7 @@ test('a driver on the other side of the road, going back, is not on the route', 
   expect(navIsOffRoute(turned)).toBe(true);
 });
 
-test('what changes nothing gives back the same state', () => {
+test('positions and routes that change nothing return the same state', () => {
   const state = drive(started, [at(0, 20)], 10);
   const other = route(CORNERS, STEPS);
   for (const [next, newRoute] of [
@@ -136,14 +137,14 @@ test('what changes nothing gives back the same state', () => {
   expect(advanceNavTracking(state, fix(at(0, 40), 11, 35))).not.toBe(state);
 });
 
-test('a route with turns takes over from one without, where both lead the same way', () => {
+test('a route with turns replaces one without, if both lead the same way', () => {
   const bare = advanceNavTracking(initialNavTracking, fix(at(0, 0), 0), route(CORNERS));
   expect(advanceNavTracking(bare, fix(at(0, 10), 1), TRIP).route).toBe(TRIP);
   const crossing = route([at(-50, 10), at(50, 10), at(50, 90)], [step(at(50, 10), 'Rẽ trái', 'left')]);
   expect(advanceNavTracking(bare, fix(at(0, 10), 1), crossing).route).toBe(bare.route);
 });
 
-test('the route is cut where the driver is, also behind doubled points', () => {
+test('the route is split where the driver is, also after repeated points', () => {
   const [start, corner, second, end] = CORNERS;
   const doubled = route([start, start, corner, corner, second, end], STEPS);
   expect(doubled.segments.map(({ index }) => index)).toEqual([1, 3, 4]);
@@ -177,7 +178,7 @@ test('steps become turns where they touch the route', () => {
   expect(twice.map(({ key }) => key.split(':')[2])).toEqual(['1', '2']);
 });
 
-test('a route that is a guess, broken or without length is not followed', () => {
+test('an estimated, broken or empty route is not followed', () => {
   const broken = [at(0, 0), { lat: 91, lng: 106 }, at(0, 100)];
   const previews = [
     null,
@@ -233,7 +234,7 @@ test('positions that may guide: precise, of the last eight seconds, and not furt
     [fix(at(0, 5_000), 109), true],
     [fix(MARKET, 100), false],
     [fix(MARKET, 87), false],
-    [fix(MARKET, 86.9), true], // it would be too old to guide: the phone has put back its clock
+    [fix(MARKET, 86.9), true], // so much older only because the phone has put back its clock
     [fix(at(0, 10), 101, 50), false],
     [undated, false],
   ] as const) {

@@ -13,13 +13,13 @@ export interface NavMatch {
   heading: number;
 }
 
-/** The route, cut where the driver is. */
+/** The route, split where the driver is. */
 export interface NavProgress {
   traveled: LatLng[];
   remaining: LatLng[];
 }
 
-/** How far a driver has come. A value: a step that changes nothing gives back the very same state. */
+/** How far a driver has come. A step that changes nothing returns the same object. */
 export interface NavTrackingState {
   route: NavRoute | null;
   match: NavMatch | null;
@@ -91,7 +91,7 @@ const hasTurns = (route: NavRoute | null) => route?.turns.some(({ maneuver }) =>
 
 type Movement = Pick<NavTrackingState, 'courseAnchor' | 'course'> & { isFresh?: boolean };
 
-/** Short moves add up until they show a direction. */
+/** Adds up short moves until they show a direction. */
 function measureMovement({ courseAnchor, course }: NavTrackingState, fix: LocationFix): Movement {
   const anchor = courseAnchor ?? fix;
   const isSlow = (fix.sampledAt ?? 0) - (anchor.sampledAt ?? 0) > NAV_FIX_MAX_AGE_MS;
@@ -102,7 +102,7 @@ function measureMovement({ courseAnchor, course }: NavTrackingState, fix: Locati
     : { courseAnchor: anchor, course };
 }
 
-/** Without a new movement the device's heading counts, unless the driver stands: then it turns at random. */
+/** Without a new movement the device's heading counts. If the driver stands still, it does not: it is random then. */
 function travelHeading(state: NavTrackingState, fix: LocationFix, isSameFix: boolean): number | null {
   if (isSameFix && state.course !== null) return state.course;
   const hasMoved = state.fix !== null && distanceMeters(state.fix, fix) >= 3;
@@ -120,7 +120,7 @@ function followRoute(state: NavTrackingState, fix: LocationFix, heading: number 
     : { route, match, misses: Math.min(OFF_ROUTE_MISSES, misses + 1), turnIndex };
 }
 
-/** The state on the new route, or null when the present one stays. */
+/** The state on the new route, or null if the present route stays. */
 function adoptRoute(
   { route, match, misses }: RouteState,
   candidate: NavRoute,
@@ -140,7 +140,7 @@ const isSamePlace = (a: NavMatch, b: NavMatch) =>
 
 const bearingDifference = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180);
 
-/** The driver has passed a turn a few metres behind it; the arrival stays ahead to the end. */
+/** A turn counts as passed a few metres after it. The arrival never counts as passed. */
 function nextTurn({ turns }: NavRoute, { atM }: NavMatch, from: number): number {
   let index = from;
   while (index < turns.length && turns[index].maneuver !== 'arrive' && atM > turns[index].atM + PASSED_TURN_M) index++;
@@ -148,8 +148,8 @@ function nextTurn({ turns }: NavRoute, { atM }: NavMatch, from: number): number 
 }
 
 /**
- * The place on the route that fits a position best, near the place before and never behind it. Null: the position is
- * not on the route, or the driver goes another way.
+ * The place on the route that fits a position best. It is near the previous place and never behind it. Null if the
+ * position is not on the route, or the driver goes another way.
  */
 export function matchRoute(
   route: NavRoute,
@@ -180,7 +180,10 @@ export function matchRoute(
   return best && previous && !isAhead(best, previous) ? previous : best;
 }
 
-/** A position trembles: the match moves only for a real step forward, and over a corner only for a longer one. */
+/**
+ * Positions vary a little even if the driver stands still. So the match moves only for a clear step forward, and to
+ * another segment only for a longer one.
+ */
 function isAhead(match: NavMatch, previous: NavMatch): boolean {
   const stepM = match.atM - previous.atM;
   return stepM > 0.5 && (match.segmentIndex === previous.segmentIndex || stepM >= 2);

@@ -1,8 +1,8 @@
 import { create } from 'zustand';
 
 /**
- * "follow": the camera follows the driver. "browse": they have moved the map, and are still guided. "overview": they have
- * left the guidance, or took another maps app.
+ * "follow": the camera follows the driver. "browse": the driver has moved the map, and is still guided. "overview": the
+ * driver has left the guidance, or uses another maps app.
  */
 export type RideNavigationMode = 'follow' | 'browse' | 'overview';
 

@@ -23,7 +23,7 @@ async function maps(script: Parameters<typeof startMaps>[0], settings?: object) 
 
 afterEach(() => jest.useRealTimers());
 
-test('a motorbike rides its own way, with line, sums and the steps that can be followed', async () => {
+test('a motorbike gets a route of its own, with a line, sums and the steps that can be followed', async () => {
   const turn = {
     html_instructions: 'Rẽ&nbsp;trái vào <b>Lê Lợi</b>',
     maneuver: ' turn-left ',
@@ -79,10 +79,11 @@ test.each<[string, ProviderAnswer, 'car' | undefined, string[]]>([
   expect([found.vehicleMode, found.isFallback]).toEqual([vehicleMode, !vehicleMode]);
   expect(asked()).toEqual(expected);
   expect(await getPickupRoutePreview(FROM, TO, 'BIKE')).toMatchObject({ isFallback: true, coordinates: [] });
-  expect(asked().slice(expected.length)).toEqual(vehicleMode ? ['/v2/direction'] : []); // no car, and no call in the pause
+  // no car route, and no request while they are limited
+  expect(asked().slice(expected.length)).toEqual(vehicleMode ? ['/v2/direction'] : []);
 });
 
-test('screens that ask for the same way share one request for 20 seconds; a guess is never kept', async () => {
+test('requests for the same route share one answer for 20 seconds; an estimate is not cached', async () => {
   jest.useFakeTimers();
   const { getRoutePreview, asked } = await maps({ '/Direction': route() });
   const nearby = { lat: FROM.lat + 0.00001, lng: FROM.lng };
@@ -100,7 +101,7 @@ test('screens that ask for the same way share one request for 20 seconds; a gues
   expect(offline.asked()).toHaveLength(2);
 });
 
-test('a way through a stop is two routes of one kind, joined where they meet', async () => {
+test('a route through a stop consists of two routes for the same vehicle, joined where they meet', async () => {
   const legs: Record<string, ProviderAnswer> = {
     [`${FROM.lat},${FROM.lng}`]: route('_p~iF~ps|U_ulLnnqC'),
     [`${STOP.lat},${STOP.lng}`]: route('_flwFn`faV_mqNvxq`@'),
@@ -116,7 +117,7 @@ test('a way through a stop is two routes of one kind, joined where they meet', a
   expect(asked()).toEqual(['/v2/direction', '/v2/direction', '/Direction', '/Direction']);
 });
 
-test('without a key nobody is asked: the straight line at 25 km/h, at least a minute', async () => {
+test('without a key the route is estimated: the straight line at 25 km/h, at least a minute', async () => {
   const { getRoutePreview, requests } = await maps({}, { goongApiKey: ' ' });
   const kmNorth = (km: number) => ({ lat: 10 + (km / 6_371) * (180 / Math.PI), lng: 106 });
   expect(await getRoutePreview(kmNorth(0), kmNorth(0))).toMatchObject({ distanceKm: 0, durationMin: 1 });

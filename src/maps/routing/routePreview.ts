@@ -35,7 +35,7 @@ interface RouteRequest {
 const routes = createAnswerMemory<RoutePreview>(100, 20_000);
 const running = new Map<string, Promise<RoutePreview>>();
 
-/** The way to drive, through a stop if there is one. Never fails: without a route it guesses from the straight line. */
+/** The way to drive, through a stop if there is one. Never fails: the last resort is an estimate. */
 export function getRoutePreview(
   origin: LatLng,
   destination: LatLng,
@@ -86,7 +86,7 @@ async function find({ points, modes, key }: RouteRequest): Promise<RoutePreview>
   return straightLine(points);
 }
 
-/** Both legs at once; they are known by themselves, too. */
+/** Requests both legs at once. Each of them is also cached by itself. */
 async function findThroughStop([origin, stop, destination]: LatLng[], mode: VehicleMode): Promise<RoutePreview | null> {
   const [first, second] = await Promise.all([
     findOnce(singleMode([origin, stop], mode)),
@@ -103,7 +103,7 @@ async function findThroughStop([origin, stop, destination]: LatLng[], mode: Vehi
   };
 }
 
-/** The provider's route, or null when it has none, is asked too often or does not answer. */
+/** The provider's route. Null if it has none, limits requests or does not answer. */
 async function requestRoute([origin, destination]: LatLng[], mode: VehicleMode): Promise<RoutePreview | null> {
   if (!GOONG_API_KEY || isGoongRateLimited()) return null;
   const { path, vehicle } = REQUESTS[mode];

@@ -17,7 +17,7 @@ const route: ProviderAnswer = {
   },
 };
 
-/** A screen with a phone that reports its position; `move` is what the next report says. */
+/** A screen whose phone reports its position. `after` waits, reports changed inputs and counts the requests. */
 async function follow(answer: () => ProviderAnswer | Promise<ProviderAnswer>, first: RoutePreviewInputs) {
   const { requests } = startMaps({ irection: () => answer() });
   const { testDevice } = await import('@/platform/testDevice');
@@ -41,7 +41,7 @@ async function follow(answer: () => ProviderAnswer | Promise<ProviderAnswer>, fi
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test('a position every second costs one request in ten seconds', async () => {
+test('with a new position every second, the route is requested once in ten seconds', async () => {
   const { after } = await follow(() => route, { origin: HOME });
   for (let second = 1; second <= 9; second++) expect(await after(1_000, { origin: north(second * 10) })).toBe(1);
   expect(await after(1_000, { origin: north(100) })).toBe(2);
@@ -57,7 +57,8 @@ test('a guided driver keeps a good route until they have moved on or left it', a
   expect(await after(1_000, { origin: north(51) })).toBe(2);
   expect(await after(29_000, { needsReroute: true })).toBe(2);
   expect(await after(1_000)).toBe(3);
-  expect(await after(60_000, { needsReroute: false, origin: north(500), originSampledAt: Date.now() })).toBe(3); // an old fix
+  // an old position
+  expect(await after(60_000, { needsReroute: false, origin: north(500), originSampledAt: Date.now() })).toBe(3);
 });
 
 test('without a route a guided driver asks again after 30 seconds, after 10 once they have moved', async () => {

@@ -7,7 +7,7 @@ import { NAV_FIX_MAX_AGE_MS } from './navFixes';
 import { getPickupRoutePreview, getRoutePreview } from './routePreview';
 
 export interface RoutePreviewInputs {
-  /** Names what is routed, such as ride, phase and destination; without it there is no route. */
+  /** Identifies what the route is for, such as ride, phase and destination. Without it there is no route. */
   targetKey?: string | null;
   origin?: LatLng | null;
   destination?: LatLng | null;
@@ -15,7 +15,7 @@ export interface RoutePreviewInputs {
   /** "pickup" and "vehicle" take only the vehicle's own kind of route. */
   mode?: 'trip' | 'pickup' | 'vehicle';
   enabled?: boolean;
-  /** Above 0 the route guides a driver: it is kept until they have moved that far or have left it. */
+  /** If above 0, the route guides a driver: it is kept until they have moved this far or have left it. */
   minimumOriginMovementM?: number;
   /** When the phone stood at the origin; needed to guide a driver. */
   originSampledAt?: number | null;
@@ -25,7 +25,7 @@ export interface RoutePreviewInputs {
 const REFRESH_MS = 10_000;
 const REPEAT_MS = 30_000;
 
-/** What the route belongs to: another identity is another route. */
+/** Identifies the route. When it changes, another route is needed. */
 export function routeIdentity(inputs: RoutePreviewInputs): string | null {
   const { targetKey, origin, destination, vehicleType, mode = 'trip', minimumOriginMovementM = 0 } = inputs;
   if (!targetKey || !destination || !(origin || minimumOriginMovementM > 0)) return null;
@@ -43,7 +43,7 @@ export function startRouteRefresh(read: () => RoutePreviewInputs, show: (preview
     askedFrom: null as LatLng | null,
     hasRoute: false,
   };
-  let state = { ...nothingAsked }; // replaced as a whole: an answer to an earlier one comes too late
+  let state = { ...nothingAsked }; // each request sets a new object, so that answers to older requests are ignored
   let isActive = appState() === 'active';
   let timer: ReturnType<typeof setTimeout> | undefined;
 

@@ -15,7 +15,7 @@ import {
 } from './navTracking';
 
 export interface DriverRouteGuidance {
-  /** The one that the driver follows; a newer preview may have to wait. */
+  /** The route that the driver follows. It may be older than the newest preview. */
   route: NavRoute | null;
   offRoute: boolean;
   /** The driver has been on the route. */
@@ -24,12 +24,12 @@ export interface DriverRouteGuidance {
   guidance: NavGuidance | null;
   awaitingLocation: boolean;
   fixSampledAt: number | undefined;
-  /** On the route while the driver follows it. */
+  /** Moved onto the route while the driver follows it. */
   position: LatLng | null;
   heading: number | null;
 }
 
-/** One phase of the guidance, with the fix and the route that have led to its state. */
+/** One phase of the guidance, with the position and the route that it has used last. */
 interface Phase {
   key: string | null;
   fix: LocationFix | null;
@@ -40,8 +40,8 @@ interface Phase {
 const NO_PHASE: Phase = { key: null, fix: null, route: null, tracking: initialNavTracking };
 
 /**
- * Guides a driver along a route. Another phase key (ride, leg, destination, vehicle) starts afresh, none ends the
- * guidance. While not `enabled` the driver's progress is kept, and no position is used.
+ * Guides a driver along a route. Another phase key (ride, leg, destination, vehicle) starts the guidance anew, null
+ * ends it. While `enabled` is false, positions are ignored and the driver's progress is kept.
  */
 export function useDriverRouteGuidance(
   phaseKey: string | null,
@@ -54,7 +54,7 @@ export function useDriverRouteGuidance(
 
   const [phase, setPhase] = useState(NO_PHASE);
   const now = continuePhase(phase, phaseKey, fix, newRoute);
-  if (now !== phase) setPhase(now); // while drawing, so that a position is drawn once and not twice
+  if (now !== phase) setPhase(now); // set during the render: in an effect, each position would be drawn twice
 
   const { tracking } = now;
   const { route } = tracking;
@@ -81,7 +81,7 @@ function continuePhase(phase: Phase, key: string | null, fix: LocationFix | null
   return { key, fix, route, tracking: fix ? advanceNavTracking(tracking, fix, route) : tracking };
 }
 
-/** The fix while it may guide. Says so by itself when it has become too old. */
+/** The position while it is recent enough to guide. Renders again when it becomes too old. */
 function useFreshFix(newest: LocationFix | null): LocationFix | null {
   const [expired, setExpired] = useState<LocationFix | null>(null);
   const fix = newest === expired ? null : usableNavigationFix(newest);

@@ -4,7 +4,7 @@ import { useLatest } from '@/platform/useLatest';
 import { type NavGuidance, navVoiceStage } from './navGuidance';
 
 interface VoiceOptions {
-  /** The phase of the guidance: another one is announced anew. */
+  /** The phase of the guidance. In a new phase, turns are announced again. */
   phaseKey: string | null;
   enabled: boolean;
   muted: boolean;

@@ -4,7 +4,7 @@ import { aRide } from '@/rides/record/testRides';
 import { type ProviderAnswer, scriptProvider } from '../places/scriptedProvider';
 
 let drivers = 0;
-/** Routes are remembered for a while: every driver stands somewhere else. */
+/** Routes are cached for a while, so every driver gets another position. */
 const aDriver = () => ({ lat: 10.79, lng: 106.69 + drivers++ / 5_000 });
 const ride = aRide({ pickupLat: 10.7725, pickupLng: 106.698, dropoffLat: 10.8158, dropoffLng: 106.6641 });
 

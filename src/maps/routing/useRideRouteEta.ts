@@ -5,13 +5,13 @@ import type { RoutePreview } from './directionsAnswer';
 import { useRoutePreview } from './useRoutePreview';
 
 export interface RideRouteEta {
-  /** Not rounded; null while nobody can tell. */
+  /** Not rounded. Null if it is not known. */
   etaMin: number | null;
   target: 'pickup' | 'dropoff';
   route: RoutePreview | null;
 }
 
-/** The way that a ride's driver still has to go, and how long it takes. */
+/** The way that the driver of a ride still has to go, and how long it takes. */
 export function useRideRouteEta(ride: Ride | null | undefined, origin: LatLng | null | undefined): RideRouteEta {
   const destination = ride ? routeDestination(ride) : null;
   const route = useRoutePreview({

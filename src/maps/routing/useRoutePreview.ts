@@ -3,7 +3,7 @@ import { useLatest } from '@/platform/useLatest';
 import type { RoutePreview } from './directionsAnswer';
 import { type RoutePreviewInputs, routeIdentity, startRouteRefresh } from './routeRefresh';
 
-/** The route that a screen shows, fresh while its origin moves. A new target drops the old one's route at once. */
+/** The route that a screen shows, refreshed while its origin moves. It disappears at once when the target changes. */
 export function useRoutePreview(inputs: RoutePreviewInputs): RoutePreview | null {
   const { enabled = true, origin, originSampledAt, needsReroute } = inputs;
   const identity = enabled ? routeIdentity(inputs) : null;
