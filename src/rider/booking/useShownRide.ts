@@ -3,7 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
-import { isKeptReservation } from '@/rides/store/rideAtHand';
+import { isKeptReservation } from '@/rides/store/currentRide';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useHomeAfterCancellation } from '../trip/useHomeAfterCancellation';
 

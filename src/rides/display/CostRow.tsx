@@ -6,11 +6,11 @@ import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 export interface Cost {
   label: string;
   amount: number | null | undefined;
-  /** The total. */
+  /** Draws the row as the total. */
   strong?: boolean;
-  /** Taken off. */
+  /** Draws the amount with a minus. */
   negative?: boolean;
-  /** On its way from the server. */
+  /** Shows a wheel while the server calculates the amount. */
   isReckoning?: boolean;
 }
 

@@ -9,7 +9,7 @@ export const DESTINATION_PIN_COLOR = COLORS.pinDest;
 interface Props {
   kind?: 'pickup' | 'dropoff';
   color?: string;
-  /** Which destination it is, where a ride has two. */
+  /** The number of the destination, if the ride has two. */
   number?: number | null;
 }
 

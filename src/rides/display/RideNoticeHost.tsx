@@ -6,7 +6,7 @@ import { HeaderToast } from '@/ui/controls/HeaderToast';
 import { COLORS, FONT_SIZE, FONT_WEIGHT } from '@/ui/theme/tokens';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 
-/** Shows what happens to a ride above every screen of one account. */
+/** Shows notices about rides above all screens. After a sign-out they are forgotten. */
 export function RideNoticeHost() {
   const notice = useRideNoticeStore((state) => state.notice);
   const hide = useRideNoticeStore((state) => state.hide);

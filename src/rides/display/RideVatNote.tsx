@@ -1,7 +1,6 @@
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 
-/** Below what a ride cost. */
 export const RideVatNote = ({ style }: { style?: StyleProp<TextStyle> }) => (
   <Text style={[styles.note, style]}>Cước chuyến đã bao gồm VAT</Text>
 );

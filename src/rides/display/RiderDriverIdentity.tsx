@@ -8,14 +8,14 @@ import type { RideDriver } from '../record/ride';
 
 interface Props {
   driver: RideDriver;
-  /** Of whoever is signed in: the picture is behind the sign-in. */
+  /** The token of the signed-in account: the server sends the picture only with it. */
   token: string | null;
   vehicleLabel?: string | null;
   compact?: boolean;
   showLikes?: boolean;
 }
 
-/** The driver as the rider has to recognise them on the street. */
+/** What the rider needs to recognise the driver on the street. */
 export function RiderDriverIdentity({ driver, token, vehicleLabel, compact = false, showLikes = true }: Props) {
   const { name, licensePlate, likeCount } = driver;
   return (

@@ -15,12 +15,12 @@ export const STATUS_META: Readonly<Record<RideStatus, { label: string; tone: Ton
   CANCELLED: { label: 'Đã huỷ', tone: 'danger' },
 };
 
-/** A status that a newer server may know and this app does not. */
+/** For a status that this version of the app does not know. */
 const UNKNOWN = { label: '—', tone: 'neutral' } as const;
 
 interface Props {
   status: RideStatus;
-  /** In place of the usual words. */
+  /** Replaces the usual text of the status. */
   label?: string;
 }
 
@@ -44,7 +44,7 @@ const TONES: Record<Tone, { backgroundColor: string; color: string }> = {
 };
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row' }, // as wide as its words, below each other, too
+  line: { flexDirection: 'row' }, // keeps the badge as wide as its text, also in a column
   badge: { flexShrink: 1, paddingHorizontal: 10, paddingVertical: 4, borderRadius: RADIUS.pill },
   label: { fontSize: FONT_SIZE.caption, lineHeight: 16, fontWeight: FONT_WEIGHT.medium },
 });

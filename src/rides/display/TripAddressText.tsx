@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { withWholeNames } from '@/core/text/lineBreaks';
 
-/** Address lines of trips look the same wherever they stand. */
+/** Shared by all address lines of trips. */
 export const TRIP_ADDRESS_TEXT = {
   fontSize: 13,
   lineHeight: 19,

@@ -7,7 +7,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Stands on cards that can be pressed themselves: they do not notice a press on it. */
+/** Can stand on a card that is itself pressable: a press on the button does not reach the card. */
 export function TripDetailsButton({ onPress, style }: Props) {
   return (
     <SmallActionPressable

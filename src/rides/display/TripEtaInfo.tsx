@@ -14,7 +14,7 @@ type Props = { compact?: boolean } & (
   | { variant: 'scheduled'; scheduledAt: Date | Time }
 );
 
-/** When the vehicle will be there, or when a scheduled ride is picked up. */
+/** Shows when the vehicle arrives, or the pickup time of a scheduled ride. */
 export function TripEtaInfo(props: Props) {
   const isShown = props.variant === 'scheduled' || props.etaMin > 0;
   useCountdownTick(isShown);

@@ -16,7 +16,7 @@ interface Props {
   compact?: boolean;
 }
 
-/** Where a ride goes, one row for each place. */
+/** The places of a ride, one row each. */
 export function TripRouteAddresses({
   ride,
   style,

@@ -2,8 +2,8 @@ import { useEffect, useReducer } from 'react';
 import { useAppActive } from '@/core/screen/useAppActive';
 
 /**
- * Draws the calling component again from time to time, and on the return to the app: for texts that follow the clock,
- * also those that say "hôm nay".
+ * Redraws the calling component regularly, and when the app returns to the foreground. For texts that depend on the
+ * time, such as "hôm nay".
  */
 export function useCountdownTick(enabled: boolean, intervalMs = 30_000): void {
   const [, drawAgain] = useReducer((ticks: number) => ticks + 1, 0);

@@ -4,12 +4,12 @@ import type { ActiveRideActivitySnapshot } from './rideActivitySnapshot';
 const REMEMBERED_ENDS = 32;
 
 let shown: { activityId: string; text: string } | null = null;
-/** Ended for good: a late snapshot must not bring one back. */
+/** Activities that have ended. A late snapshot must not show them again. */
 const endedIds = new Set<string>();
 
 let lastTask: Promise<unknown> = Promise.resolve();
 
-/** The phone gets one call at a time, in the order in which they were made. A failed call answers false. */
+/** Calls the phone one after the other, in order. Answers false if the call fails. */
 function inTurn(task: () => Promise<boolean>): Promise<boolean> {
   const answer = lastTask.then(task).catch(() => false);
   lastTask = answer;
@@ -17,8 +17,8 @@ function inTurn(task: () => Promise<boolean>): Promise<boolean> {
 }
 
 /**
- * Shows the activity, or brings it up to date. True also when there is nothing to do: it is shown like this already,
- * it has ended, or `isCurrent` says that a newer snapshot is on its way.
+ * Shows or updates the activity. Also answers true if there is nothing to do: this snapshot is on display, the activity
+ * has ended, or `isCurrent` says that a newer snapshot follows.
  */
 export async function syncActiveRideActivity(
   snapshot: ActiveRideActivitySnapshot,
@@ -38,7 +38,7 @@ export async function syncActiveRideActivity(
   });
 }
 
-/** Ends the activity with this id, for good; without an id the one that is shown. */
+/** Ends the activity with this id, which then cannot be shown again. Without an id, ends the one on display. */
 export function endActiveRideActivity(activityId?: string): Promise<boolean> {
   if (activityId) {
     endedIds.add(activityId);

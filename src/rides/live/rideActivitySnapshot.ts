@@ -13,7 +13,7 @@ type Texts = Pick<ActiveRideActivitySnapshot, 'title' | 'subtitle' | 'detail'>;
 
 const STEPS: readonly RideStatus[] = ['SEARCHING', 'ACCEPTED', 'ARRIVED', 'ON_RIDE', 'ARRIVED_DROPOFF'];
 
-/** Null for a ride that is not under way, or that its driver has yet to take. */
+/** Null if the ride is not under way. For a driver, that begins when they accept it. */
 export function buildActiveRideActivitySnapshot(
   ride: Ride | null,
   role: 'rider' | 'driver',

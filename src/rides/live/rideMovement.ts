@@ -3,15 +3,15 @@ import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
 import type { Ride, RideStatus } from '../record/ride';
 import { activeRideMovementPlan } from '../record/rideRoutePlans';
 
-/** Where the vehicle of a ride is, and how far it still has to go on the leg under way. */
+/** Where the vehicle of a ride is, and how far it still has to go on the current leg. */
 export interface RideMovementSample {
   rideId: string;
   status: RideStatus;
-  /** Names the leg, where a status has several. */
+  /** Identifies the leg, if the status has several. */
   phaseKeySuffix?: string | null;
   position: LatLng;
   remainingDistanceKm: number;
-  /** None: the first remaining distance counts as the whole. */
+  /** The length of the leg. If missing, the first remaining distance is used. */
   plannedDistanceKm?: number | null;
 }
 
@@ -34,13 +34,13 @@ interface MovementStore {
   movement: RideMovement | null;
   leg: Leg | null;
   record(sample: RideMovementSample): void;
-  /** With an id: only when the movement is that ride's. */
+  /** With an id, only clears the movement of that ride. */
   clear(rideId?: string): void;
 }
 
 const LEAST_MOVEMENT_M = 25;
 
-/** How far the vehicle has come on the present leg of one ride. Fed by the screens that know position and route. */
+/** How far the vehicle has come on the current leg of one ride. Updated by screens that know position and route. */
 export const useActiveRideActivityProgressStore = create<MovementStore>((set, get) => ({
   movement: null,
   leg: null,
@@ -80,7 +80,10 @@ export const recordActiveRideMovement = (sample: RideMovementSample): void =>
 export const clearActiveRideMovement = (rideId?: string): void =>
   useActiveRideActivityProgressStore.getState().clear(rideId);
 
-/** Keeps the movement of the shown ride up to date. A guessed way says nothing of what is left. */
+/**
+ * Keeps the movement of the shown ride up to date. An estimated route (`isFallback`) is ignored: it does not say how
+ * far the vehicle still has to go.
+ */
 export function feedRideMovement(
   ride: Ride | null,
   position: LatLng | null,

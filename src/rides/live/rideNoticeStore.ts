@@ -1,38 +1,46 @@
 import { create } from 'zustand';
 
-/** A short text about a change of a ride that its reader did not cause. */
+/** A short text about a change of a ride that the user did not make. */
 export interface RideNotice {
-  /** The ride's id with the kind of change: the same key is shown once. */
+  /** The ride's id and the kind of change. Each key is shown only once. */
   key: string;
   message: string;
-  /** What it says once another ride has come up, for which `message` could be taken. Without it, it goes then. */
+  /**
+   * Replaces `message` when another ride appears, because `message` could be taken for the new ride. Without this text,
+   * the notice disappears at that moment.
+   */
   ofEarlierRide?: string;
-  /** The user may not have read it when they book another ride: nothing else there says so. */
+  /**
+   * Keeps the notice when the rider books another ride. Needed if no screen shows the change, so that they may not know
+   * of it.
+   */
   outlivesBooking?: boolean;
   variant: 'info' | 'success' | 'warning';
-  /** Milliseconds on display; without it as long as its variant usually stays. */
+  /** Milliseconds on display. If missing, the usual time of the variant. */
   duration?: number;
   showIcon?: boolean;
 }
 
 interface RideNoticeStore {
-  /** The ticket tells the toast that a new notice is on display. */
+  /** `ticket` changes with each notice, so that the toast starts again. */
   notice: (RideNotice & { ticket: number }) | null;
   show(notice: RideNotice): void;
-  /** With a key only that notice, if it is still on display. */
+  /** With a key, only hides the notice with that key. */
   hide(key?: string): void;
   /**
-   * Another ride comes up: whoever counted on the one before still reads that it was cancelled, and which one it was.
-   * What was said of `rideId`, the ride that comes up, stays.
+   * To be called when another ride appears. A notice about an earlier ride changes to its `ofEarlierRide`, or
+   * disappears. A notice about `rideId`, the ride that appears, stays.
    */
   noteNextRide(rideId?: string): void;
-  /** The rider books another ride, perhaps because of what they have read. */
+  /** To be called when the rider books a ride. Hides the notice, unless it `outlivesBooking`. */
   noteBooking(): void;
-  /** For the next account: forgets what was shown. */
+  /** Forgets all notices, for the next account. */
   reset(): void;
 }
 
-/** Time for somebody at the wheel. Not the half minute of other warnings: it covers the map. */
+/**
+ * Long enough for a driver at the wheel, but less than the 30 s of other warnings, because the notice covers the map.
+ */
 const EARLIER_RIDE_MS = 10_000;
 
 const REMEMBERED_KEYS = 100;
@@ -41,7 +49,7 @@ const shownKeys = new Set<string>();
 export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
   notice: null,
 
-  /** The socket, a refresh and a restore may all notice the same change; the user hears of it once. */
+  /** An event and several reads may report the same change. It is shown once. */
   show(notice) {
     if (shownKeys.has(notice.key)) return;
     shownKeys.add(notice.key);
@@ -71,7 +79,6 @@ export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
   },
 }));
 
-/** For the rules that answer a notice or none. */
 export function showRideNotice(notice: RideNotice | null): void {
   if (notice) useRideNoticeStore.getState().show(notice);
 }

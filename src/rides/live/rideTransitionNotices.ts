@@ -12,11 +12,11 @@ export const rideSearchFailureNotice = (ride: Ride): RideNotice | null =>
 
 const REMATCH = 'REMATCH';
 
-/** The search for another driver has ended, whoever ended it. */
+/** To be called when the search for another driver has ended, for whatever reason. */
 export const hideRematchNotice = (rideId: string): void =>
   useRideNoticeStore.getState().hide(noticeKey(rideId, REMATCH));
 
-/** Tells the rider of a change, wherever in the app they are. */
+/** Shows the rider a notice about the change, whatever screen is open. */
 export const tellRiderOfTransition = (previous: Ride | null, next: Ride): void =>
   showRideNotice(riderRideTransitionNotice(previous, next));
 
@@ -40,7 +40,7 @@ export function riderRideTransitionNotice(previous: Ride | null, next: Ride): Ri
   };
 }
 
-/** What a driver is told when a newer record of the ride at hand arrives. */
+/** What a driver is told when a newer record of their current ride arrives. */
 export function driverRideTransitionNotice(previous: Ride | null, next: Ride): RideNotice | null {
   if (previous?.id !== next.id || previous.status === next.status) return null;
   if (next.status !== 'CANCELLED' || next.cancelledBy === 'DRIVER') return null;

@@ -5,10 +5,14 @@ import { rideDue } from '../tripSheet/ridePaymentMethodLabel';
 import { riderTexts } from './rideActivitySnapshot';
 import { useRideNoticeStore } from './rideNoticeStore';
 
-/** Lets the screen reader say each new step of the rider's ride, whatever page is open; after a start, where it stands. */
+/**
+ * Has the screen reader announce each new step of the rider's ride, whatever screen is open, and the current step after
+ * the start of the app.
+ */
 export function useRideAnnouncements(ride: Ride | null): void {
   const step = ride ? stepOf(ride) : [];
-  // Another driver may have the ride. Their name is no part of it: that can come later.
+  // Another driver (`driverId`) is announced again. A driver's name is not part of the subject: it may arrive later,
+  // and must not repeat the announcement.
   const subject = ride ? [ride.id, ride.driverId, ...step].join() : '';
   const words = ride && step.length > 0 && !isToldByNotice(ride) ? [...step, ...driverToMeet(ride)] : [];
   useAnnouncement(words.filter(Boolean).join(', '), subject);

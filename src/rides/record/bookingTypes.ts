@@ -8,7 +8,7 @@ export interface AppliedVoucher {
   discountType: 'PERCENT' | 'FIXED';
   /** Percent, or dong. */
   discountValue: number;
-  /** What this code takes off the fare it was checked with; 0 while no fare was known. */
+  /** The discount on the fare with which the code was checked; 0 if no fare was known yet. */
   discountAmount: number;
 }
 
@@ -36,9 +36,9 @@ export interface RideCreateRequest {
   riderNote?: string;
   shareLiveLocation?: boolean;
   preferredFuelType?: string;
-  /** With the rider. */
+  /** Includes the rider. */
   passengerCount?: number;
-  /** Without the rider. */
+  /** Does not include the rider. */
   passengerList?: Companion[];
   /** The total that the rider saw. */
   expectedTotalVnd?: number;

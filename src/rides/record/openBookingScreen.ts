@@ -2,8 +2,8 @@ import { isRouteThere, rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { RiderRoutes } from '@/core/screen/routes';
 
 /**
- * Shows the booking screen from outside the screens: the one that is open, wherever it lies, or a new one. Without a
- * signed-in rider it does nothing.
+ * For code outside the screens. Returns to the open booking screen, wherever it is in the stack, or opens a new one.
+ * Does nothing if no rider is signed in.
  */
 export function openBookingScreen(params?: RiderRoutes['RiderBooking']): void {
   if (!isRouteThere({ name: 'RiderBooking' })) return;

@@ -10,28 +10,28 @@ export interface PriceSummary {
   fareListVnd: number;
   /** After the discount. */
   fareAmountVnd: number;
-  /** The same pair for the route alone. */
+  /** `fareListVnd` and `fareAmountVnd` for the route alone. */
   routeFareListVnd: number;
   routeFareAmountVnd: number;
   discountVnd: number;
-  /** All drop-off changes so far. */
+  /** The fees for all drop-off changes so far. */
   dropoffChangeFeeTotalVnd: number;
-  /** What the driver paid on the way and entered. */
+  /** Fees that the driver paid on the way and entered. */
   passThroughTotalVnd: number;
   otherFeesVnd: number;
   /** What the rider pays in all. */
   customerPaysTotalVnd: number;
-  /** The shares of a ride paid from the reward wallet. */
+  /** What the reward wallet pays, and what is left to pay in cash. */
   walletPaidVnd: number;
   cashDueVnd: number;
-  /** For an earlier ride that was cancelled on the driver. */
+  /** Compensates the driver for an earlier ride that was cancelled. */
   driverCancellationCompensationVnd: number;
   programReserveFeeVnd: number;
   operationFeeVnd: number;
   totalFeePercent: number;
   /** May be negative, like the driver's net. */
   roundingAdjustmentVnd: number;
-  /** What the driver receives; null while nobody can say. */
+  /** What the driver receives; null while it is not known. */
   driverNetVnd: number | null;
   driverTripTotalVnd?: number | null;
   driverDeductionsTotalVnd?: number | null;
@@ -40,7 +40,7 @@ export interface PriceSummary {
   referralReserveVnd?: number | null;
   /** The driver collects cash and has to confirm it. */
   requiresCashConfirmation: boolean;
-  /** Fees that are shown under their own caption. */
+  /** Fees that are shown in a line of their own. */
   displayFees: DisplayFee[];
 }
 
@@ -71,7 +71,7 @@ const AMOUNTS = [
   'totalFeePercent',
 ] as const satisfies (keyof PriceSummary)[];
 
-/** Whether a summary may be used at all: one missing or mistyped amount spoils the whole. */
+/** Whether the summary can be used. One missing or mistyped amount makes all of it unusable. */
 export function isPriceSummary(value: unknown): value is PriceSummary {
   if (!isRecord(value) || value.version !== 1) return false;
   const hasAmounts = AMOUNTS.every((field) => isAmount(value[field]));
@@ -91,10 +91,10 @@ export function isPriceSummary(value: unknown): value is PriceSummary {
   );
 }
 
-/** An amount to show or add. Not a number, which the screens draw as "—", for anything else. */
+/** The amount, or NaN if it cannot be used. Screens draw NaN as "—". */
 export const readAmount = (value: unknown): number => (isAmount(value) ? value : Number.NaN);
 
-/** A number that an old ride may carry as a text. Not a number for anything else. */
+/** Also reads texts, because old rides carry some numbers as texts. NaN for anything else. */
 export function readNumber(value: unknown): number {
   if (typeof value === 'string' && value.trim()) return Number(value);
   return typeof value === 'number' ? value : Number.NaN;

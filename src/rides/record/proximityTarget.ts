@@ -4,7 +4,7 @@ import { shortLocation } from '@/core/text/format';
 import type { Ride } from './ride';
 import { hasPendingIntermediateDestination, intermediateAddress } from './rideStops';
 
-/** From this distance on a driver is told that the next point is near. */
+/** Within this distance, the driver reads that the next point is near. */
 export const PROXIMITY_RADIUS_M = 500;
 /** The same radius, under the name that ride screens use. */
 export const RIDE_PROXIMITY_RADIUS_M = PROXIMITY_RADIUS_M;
@@ -24,7 +24,7 @@ export interface ProximityTarget {
   title: string;
 }
 
-/** Coordinates that a point can have; null otherwise. */
+/** Null if the coordinates are not valid. */
 export function coordinatePair(latitude: unknown, longitude: unknown): { latitude: number; longitude: number } | null {
   if (typeof latitude !== 'number' || typeof longitude !== 'number') return null;
   return Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 ? { latitude, longitude } : null; // NaN fails, too
@@ -56,7 +56,7 @@ export function rideProximityTarget(ride: Ride): ProximityTarget | null {
   return { kind, ...dropoff, title: proximityTitle(ride.dropoffAddress, defaultTitle) };
 }
 
-/** The target, once a driver at a fresh position is near it. */
+/** The target if the driver is near it. Null otherwise, and if their position cannot be used. */
 export function nearbyProximityTarget(
   target: ProximityTarget | null | undefined,
   location: DriverLocationSample | null | undefined,

@@ -25,7 +25,7 @@ import type {
   VehicleSnapshot,
 } from './ride';
 
-/** The server answered without a ride that can be read. What it was asked to do may be done all the same. */
+/** The answer holds no readable ride. The server may still have done what it was asked to do. */
 export class UnreadableRide extends Error {
   constructor() {
     super('Chưa đọc được thông tin chuyến. Vui lòng thử lại.');
@@ -33,8 +33,8 @@ export class UnreadableRide extends Error {
 }
 
 /**
- * A ride as it comes from the server; null when it cannot be used: without an id or a status, or without its places.
- * Only a ride that is over, or of which the server keeps no details, may lack them: its coordinates are no numbers then.
+ * Reads a ride from the server. Null if it has no id, no status or no places. Rides that have ended or lack their
+ * details may come without places; their coordinates are then NaN.
  */
 export function readRide(value: unknown): Ride | null {
   if (!isRecord(value) || typeof value.id !== 'string') return null;
@@ -48,7 +48,7 @@ export function readRide(value: unknown): Ride | null {
 export const hasPlaces = ({ pickupLat, pickupLng, dropoffLat, dropoffLng }: Ride): boolean =>
   [pickupLat, pickupLng, dropoffLat, dropoffLng].every(Number.isFinite);
 
-/** The ride of an answer that has to hold one. */
+/** Reads a ride. Fails if it cannot be read. */
 export function requireRide(answer: unknown): Ride {
   const ride = readRide(answer);
   if (!ride) throw new UnreadableRide();
@@ -58,10 +58,10 @@ export function requireRide(answer: unknown): Ride {
 /** The rides of a list, without those that cannot be read. */
 export const readRides = (value: unknown): Ride[] => rowsIn(value, readRide);
 
-/** For a list that tells whether there is a ride at all: only a list can say that there is none. */
+/** Fails if the answer holds no list: only a list can say that there is no ride. */
 export const requireRides = (value: unknown): Ride[] => requireRows(value, readRide);
 
-/** Where somebody was; null without coordinates that a point can have. */
+/** A position with its time. Null if the coordinates are not valid. */
 export function readPosition(value: unknown): (LatLng & { observedAt?: Time | null }) | null {
   const point = readPoint(value);
   return point && { ...point, observedAt: time(point.observedAt) };
@@ -117,13 +117,14 @@ const DROPOFF_CHANGE: Readers<DropoffChange> = {
   changeNumber: readNumber,
   changedAt: time,
   previous: (value) => (value === undefined ? undefined : readPlace(value)),
-  next: (value) => readPlace(value) as DropoffChange['next'], // a change without it is left out
+  // Never null: `dropoffChange` leaves out changes without it.
+  next: (value) => readPlace(value) as DropoffChange['next'],
 };
 
 const dropoffChange = (value: unknown) =>
   isRecord(value) && readPlace(value.next) ? readFields(value, DROPOFF_CHANGE) : null;
 
-/** Amounts stay as they came: the readers of prices tell those that cannot be used from missing ones. */
+/** Keeps the amounts unchecked: `ridePrices` treats an amount that cannot be used differently from a missing one. */
 function priceSummary(value: unknown): PriceSummary | null | undefined {
   if (value === undefined) return undefined;
   return isRecord(value) ? ({ ...value, displayFees: rowsIn(value.displayFees, displayFee) } as PriceSummary) : null;

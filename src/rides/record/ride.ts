@@ -27,7 +27,7 @@ export interface Ride {
 
   riderId?: string | null;
   rider?: { id?: string | null; name?: string | null; phone?: string | null } | null;
-  /** The account that holds the ride; null while no driver does. */
+  /** The driver who accepted the ride or holds the reservation; null if there is none. */
   driverId?: string | null;
   driver?: RideDriver | null;
 
@@ -41,7 +41,7 @@ export interface Ride {
   intermediateDestinationLat?: number | null;
   intermediateDestinationLng?: number | null;
   intermediateDestinationAddress?: string | null;
-  /** As planned. */
+  /** The planned distance. */
   distanceKm?: NumberOrText | null;
 
   vehicleType: VehicleType;
@@ -52,10 +52,10 @@ export interface Ride {
   bankTransferFlowVersion?: number | null;
   riderNote?: string | null;
   preferredFuelType?: string | null;
-  /** Only false means that the rider shares no position with the driver. */
+  /** The driver sees the rider's position unless this is false. */
   shareLiveLocation?: boolean | null;
 
-  /** Pickup time of a scheduled ride; none for a ride booked for now. */
+  /** Pickup time of a scheduled ride; null for a ride booked for now. */
   scheduledAt?: Time | null;
   /** OWNER_HELD: a driver holds the reservation. OWNER_LOCKED: it is that driver's next ride. */
   scheduledPhase?: 'OWNER_HELD' | 'OWNER_LOCKED' | null;
@@ -72,13 +72,13 @@ export interface Ride {
   /** The driver published the total: it is final, and the rider may pay. */
   paymentSummaryReadyAt?: Time | null;
   completedAt?: Time | null;
-  /** From when the driver's waiting at the pickup counts, and the server's clock when it said so. */
+  /** When the driver's waiting time at the pickup begins to count, and the server's time when it said so. */
   waitingStartsAt?: Time | null;
   waitingServerNow?: Time | null;
 
   pickupChangedAt?: Time | null;
   dropoffChangedAt?: Time | null;
-  /** Only ever grows: a record with a lower count than the one at hand is older. */
+  /** Never falls: a record with a lower count is older. */
   dropoffChangeCount?: number | null;
   dropoffChangeHistory?: DropoffChange[] | null;
 
@@ -91,9 +91,9 @@ export interface Ride {
   driverCancelCompensation?: NumberOrText | null;
   statusHistory?: { status: RideStatus }[] | null;
 
-  /** None on rides priced before it existed; their amounts stand in the flat fields below. */
+  /** Missing on old rides: their amounts are in the flat fields below. */
   priceSummary?: PriceSummary | null;
-  /** What the driver paid on the way and the rider refunds. */
+  /** Fees that the driver paid on the way. The rider refunds them. */
   passThroughFees?: { id: string; amountVnd: number }[] | null;
   longDistance?: boolean | null;
   includedVatAmount?: NumberOrText | null;
@@ -148,7 +148,7 @@ export interface VehicleSnapshot {
 
 export interface RideRating {
   riderToDriverLiked?: boolean | null;
-  /** From the time of stars: 4 and 5 count as liked. */
+  /** Riders used to give stars: 4 and 5 count as liked. */
   riderToDriverScore?: number | null;
   riderToDriverTags?: string[] | null;
   comment?: string | null;
@@ -168,7 +168,9 @@ export interface DropoffChange {
 /** A ride as it is offered to a driver. The same ride offered again has a new `offerId`. */
 export type DispatchOffer = Ride;
 
-/** A chosen place. One taken from the device's position keeps how that was measured. */
+/**
+ * A place that the user chose. If it came from the phone's position, it keeps the accuracy and time of that position.
+ */
 export interface PlacePoint extends LocationFix {
   address: string;
 }

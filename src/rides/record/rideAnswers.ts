@@ -7,7 +7,7 @@ import type { DropoffChange, Ride, Time } from './ride';
 /** The rider's position as far as the driver may see it. */
 export interface RiderLocationState {
   location: (LatLng & { observedAt?: Time | null }) | null;
-  /** When the driver last asked for it; names the request. */
+  /** When the driver last asked for the position. Also identifies that request. */
   requestedAt: string | null;
 }
 
@@ -23,7 +23,7 @@ export interface RideHistoryQuery {
   filter?: 'ALL' | 'SCHEDULED_OPEN' | 'IN_PROGRESS';
   take: number;
   cursor?: string | null;
-  /** From the first instant of a period until the first one after it. */
+  /** The period begins with `from` and ends just before `to`. */
   from?: Time;
   to?: Time;
 }
@@ -45,7 +45,7 @@ export interface RideTransportContract {
   completedAt?: Time | null;
   createdAt?: Time | null;
   cancellation?: { reason?: string | null } | null;
-  /** Rebuilt from what was stored of an older ride. */
+  /** Rebuilt from the stored data of an older ride. */
   legacyReconstructed?: boolean | null;
   carrier?: {
     name?: string | null;

@@ -5,7 +5,7 @@ export const RIDE_SEARCH_FAILED_MESSAGE = 'Các bác tài đang bận mong bạn
 /** Type of the notification by which the server tells that a search ended without a driver. */
 export const RIDE_SEARCH_FAILED_TYPE = 'RIDE_SEARCH_FAILED';
 
-/** What a reservation says whose driver may no longer take it. */
+/** Shown when the driver of a reservation is no longer eligible: another one is being searched, or was not found. */
 export const SCHEDULE_REPLACEMENT_STARTED = 'Tìm tài xế thay người giữ lịch không còn đủ điều kiện.';
 export const SCHEDULE_REPLACEMENT_FAILED = 'Không tìm được tài xế thay thế trong thời hạn đón.';
 
@@ -15,7 +15,7 @@ export const SEARCH_FAILURE_REASONS: readonly string[] = [
   'NO_DRIVER_FOUND',
 ];
 
-/** What older rides carry, without `cancelledBy`, when the rider stopped the search. */
+/** Older rides have no `cancelledBy`. These reasons mean that the rider stopped the search. */
 export const LEGACY_RIDER_SEARCH_CANCELLATION_REASONS: readonly string[] = ['Khách huỷ', 'RIDER_CANCELLED'];
 
 const REASON_LABELS = new Map([
@@ -30,7 +30,7 @@ const REASON_LABELS = new Map([
 
 const CODE = /^[A-Z][A-Z0-9]*(_[A-Z0-9]+)+$/;
 
-/** What the user reads for a cancel reason; null when there is nothing to read. */
+/** The text for a cancel reason; null if there is no reason. */
 export function cancelReasonLabel(reason: string | null | undefined): string | null {
   const text = reason?.trim();
   if (!text) return null;
@@ -42,7 +42,7 @@ type Cancellation = Pick<
   'status' | 'driverId' | 'acceptedAt' | 'cancelledBy' | 'cancelledByAdmin' | 'cancelReason'
 >;
 
-/** Whether the rider asked for it; a driver may have taken the ride before. */
+/** Whether the rider cancelled the ride, before or after a driver had accepted it. */
 export function isRiderRequestedCancellation(ride: Cancellation): boolean {
   if (ride.status !== 'CANCELLED' || ride.cancelledByAdmin) return false;
   if (ride.cancelledBy) return ride.cancelledBy === 'RIDER';
@@ -54,7 +54,7 @@ export function isRideSearchFailure(ride: Cancellation): boolean {
   return isUnmatchedCancellation(ride) && !ride.cancelledBy && SEARCH_FAILURE_REASONS.includes(ride.cancelReason ?? '');
 }
 
-/** Whether the rider stopped the search before any driver took the ride. Such rides are not worth showing. */
+/** Whether the rider stopped the search before a driver accepted. The history leaves out such rides. */
 export function isRiderCancelledUnmatchedSearch(ride: Cancellation): boolean {
   if (!isUnmatchedCancellation(ride)) return false;
   if (ride.cancelledBy) return ride.cancelledBy === 'RIDER';
@@ -64,7 +64,7 @@ export function isRiderCancelledUnmatchedSearch(ride: Cancellation): boolean {
 const isUnmatchedCancellation = (ride: Cancellation) =>
   ride.status === 'CANCELLED' && !ride.driverId && !ride.acceptedAt && !ride.cancelledByAdmin;
 
-/** `isRideSearchFailure` as a filter for a query layer of the server. The apps send neither of the two filters. */
+/** `isRideSearchFailure` as a filter for the server's queries. The apps use neither this filter nor the next one. */
 export const rideSearchFailureWhere = () => ({
   status: 'CANCELLED',
   driverId: null,
@@ -74,7 +74,7 @@ export const rideSearchFailureWhere = () => ({
   cancelReason: { not: null, in: [...SEARCH_FAILURE_REASONS] },
 });
 
-/** The same for what a rider's history hides: failed searches, and those that the rider stopped. */
+/** What a rider's history hides: failed searches, and searches that the rider stopped. */
 export const riderHiddenHistoryWhere = () => ({
   OR: [
     rideSearchFailureWhere(),

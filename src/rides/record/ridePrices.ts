@@ -2,8 +2,8 @@ import type { RideEstimate } from '../store/rideEstimate';
 import { type PriceSummary, readAmount, readNumber } from './priceSummary';
 import type { Ride } from './ride';
 
-// Rides priced before the summary existed have flat amounts, some of them as texts. An amount that the summary does
-// hold is never replaced by an older one, even when it cannot be used.
+// Old rides have no summary but flat amounts, some of them as texts. If the summary has an amount, the flat one is
+// never used, even if the amount of the summary is not valid: the flat one may be older.
 
 export const rideCustomerPaysTotal = (ride: Ride): number =>
   readAmount(ride.priceSummary?.customerPaysTotalVnd ?? readNumber(ride.customerPaysTotal));
@@ -30,14 +30,14 @@ export const rideEstimateFareBeforeDiscountVnd = (estimate: RideEstimate): numbe
 export const rideEstimateVoucherBaseVnd = (estimate: RideEstimate): number =>
   readAmount(estimate.priceSummary?.voucherBaseVnd);
 
-/** What the rider would pay. With a discount only the price check of the vouchers knows it. */
+/** What the rider would pay. With a discount, only the summary of the voucher check has the total. */
 export const rideEstimateTotalVnd = (
   estimate: RideEstimate,
   voucherDiscountVnd = 0,
   voucherSummary: PriceSummary | null = null,
 ): number => readAmount(summaryToPay(estimate, voucherDiscountVnd, voucherSummary)?.customerPaysTotalVnd);
 
-/** The fare in that total. */
+/** The fare that is part of `rideEstimateTotalVnd`. */
 export const rideEstimateFareVnd = (
   estimate: RideEstimate,
   voucherDiscountVnd = 0,

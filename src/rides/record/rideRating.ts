@@ -1,6 +1,6 @@
 import type { Ride, RideRating } from './ride';
 
-/** What a rider says of their driver. */
+/** A rider's rating of their driver. */
 export interface DriverRating {
   liked: boolean;
   /** Only with a dislike. */
@@ -14,7 +14,7 @@ export function riderLiked({ rating }: Pick<Ride, 'rating'>): boolean | null {
   return rating?.riderToDriverScore == null ? null : rating.riderToDriverScore >= 4;
 }
 
-/** Whether the ride carries just this rating. */
+/** Whether the ride has exactly this rating. */
 export function hasRating({ rating }: Pick<Ride, 'rating'>, { liked, comment, tags = [] }: DriverRating): boolean {
   return (
     rating?.riderToDriverLiked === liked &&
@@ -23,7 +23,7 @@ export function hasRating({ rating }: Pick<Ride, 'rating'>, { liked, comment, ta
   );
 }
 
-/** The ride as the server will have it after this rating. What the driver says of the rider stays. */
+/** The ride with this rating, as the server will store it. The driver's rating of the rider stays. */
 export const withRating = (ride: Ride, { liked, comment, tags = [] }: DriverRating): Ride => ({
   ...ride,
   rating: {

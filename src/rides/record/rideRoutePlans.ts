@@ -4,7 +4,7 @@ import type { Ride, RideStatus, Time } from './ride';
 import { hasPendingIntermediateDestination, intermediateAddress } from './rideStops';
 
 export interface RideMovementPlan {
-  /** Names the leg under way; progress along the ride starts anew with each. */
+  /** Identifies the current leg. The progress starts at 0 with each leg. */
   phaseKeySuffix: string;
   /** Known only for a trip without a stop on the way. */
   plannedDistanceKm: number | null;
@@ -31,11 +31,11 @@ export function activeRideMovementPlan(
 export interface RideMapRoutePlan {
   origin: LatLng;
   destination: LatLng;
-  /** A point that the whole trip passes on the way. */
+  /** The stop on the way, if the route is that of the whole trip. */
   via?: LatLng;
 }
 
-/** The route on the rider's map: the leg under way during the trip, before it the whole trip. */
+/** The route on the rider's map: the current leg during the trip, the whole trip before it. */
 export function rideMapRoutePlan(trip: {
   pickup: LatLng;
   dropoff: LatLng;

@@ -18,12 +18,12 @@ export const isOpenRideStatus = (status: Status): boolean => RIDER_OPEN_STATUSES
 /** From acceptance until the ride is paid. */
 export const isDriverActiveStatus = (status: Status): boolean => DRIVER_ACTIVE_STATUSES.includes(status as RideStatus);
 
-/** A reservation leaves the rider free to book another ride, until it becomes its driver's next one. */
+/** With a reservation, the rider can still book another ride, until the reservation is their driver's next ride. */
 export function blocksRiderNewBooking(status: Status, scheduledPhase?: Ride['scheduledPhase']): boolean {
   return status === 'RESERVED' ? scheduledPhase === 'OWNER_LOCKED' : isOpenRideStatus(status);
 }
 
-/** The total is final and the rider pays it now. */
+/** Whether the total is final, so that the rider can pay it. */
 export function isRiderPaymentReady(ride: Pick<Ride, 'status' | 'paymentSummaryReadyAt'> | null | undefined): boolean {
   return ride?.status === 'ARRIVED_DROPOFF' && Boolean(ride.paymentSummaryReadyAt);
 }

@@ -15,7 +15,7 @@ type Stops = Pick<
   | 'intermediateDestinationArrivedAt'
 >;
 
-/** Old records may lack some. */
+/** Old rides may lack some addresses. */
 type Addresses = { [Field in 'pickupAddress' | 'intermediateDestinationAddress' | 'dropoffAddress']?: string | null };
 
 /** Address of the stop on the way; "" when there is none. */
@@ -42,7 +42,7 @@ export const currentRideDestinationCoordinates = (ride: Stops): LatLng =>
 export const currentRideDestinationAddress = (ride: Stops): string =>
   hasPendingIntermediateDestination(ride) ? intermediateAddress(ride) : ride.dropoffAddress;
 
-/** The number on the pin of a destination: none as long as there is only one. */
+/** The number on the pin of a destination; null if the ride has only one destination. */
 export function destinationNumber(hasIntermediate: boolean, kind: 'intermediateDestination' | 'dropoff'): 1 | 2 | null {
   if (!hasIntermediate) return null;
   return kind === 'intermediateDestination' ? 1 : 2;
@@ -55,7 +55,7 @@ export const currentRideDestinationNumber = (ride: Stops): 1 | 2 | null =>
     ride.intermediateDestinationArrivedAt ? 'dropoff' : 'intermediateDestination',
   );
 
-/** Whether the way that matters now leads to the pickup. */
+/** Whether the driver is on the way to the pickup or waits there. */
 export const isPickupRouteStatus = (status: RideStatus | null | undefined): boolean =>
   status === 'ACCEPTED' || status === 'ARRIVED';
 
@@ -66,13 +66,13 @@ export interface RelayMapStop {
   coordinate: LatLng;
   title: string;
   address: string;
-  /** On the pin of a destination, when its ride has two. */
+  /** The number on its pin, if the ride has two destinations. */
   destinationNumber: 1 | 2 | null;
   /** Place in the order of all stops, from 1. */
   number: number;
 }
 
-/** All stops of the running ride and of the one that follows it, in the order in which the driver comes by. */
+/** All stops of the running ride and of the next one, in the order in which the driver reaches them. */
 export function relayMapStops(firstRide: Stops, secondRide: Stops): RelayMapStop[] {
   return [...mapStops(firstRide, '-A'), ...mapStops(secondRide)].map((stop, index) => ({
     ...stop,
@@ -115,7 +115,7 @@ export function mapStops(ride: Stops, idSuffix = ''): Omit<RelayMapStop, 'number
   return [pickup, intermediate, dropoff];
 }
 
-/** The whole way in one line. */
+/** All addresses in one line, with arrows between them. */
 export const rideRouteText = (ride: Addresses): string =>
   [ride.pickupAddress, ride.intermediateDestinationAddress, ride.dropoffAddress]
     .filter((address) => address?.trim())

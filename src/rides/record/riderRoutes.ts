@@ -3,7 +3,7 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from './ride';
 import { isOpenRideStatus } from './rideStatus';
 
-/** Back to the home tab, with nothing left on top of it. */
+/** Closes all screens above the tabs and shows the home. */
 export function goRiderHome(
   navigation: Pick<NativeStackNavigationProp<RiderRoutes>, 'canGoBack' | 'popToTop' | 'navigate'>,
 ): void {

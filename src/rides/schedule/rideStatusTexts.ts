@@ -18,10 +18,10 @@ type ScheduledRide = Pick<
 const isWaiting = (ride: Omit<ScheduledRide, 'scheduledAt'>) =>
   Boolean(ride.scheduledEligibilityWaiting || ride.scheduledContractWaiting);
 
-/** A title, and what follows the pickup time. */
+/** A title, and the text that follows the pickup time. */
 type TitleAndDetail = [title: string, detail?: string];
 
-/** How a scheduled ride stands, for its rider; null for a ride booked for now and for one that has ended. */
+/** The status of a scheduled ride, for its rider. Null if the ride was booked for now or has ended. */
 export function getScheduledRiderStatusCopy(ride: ScheduledRide, now = serverDate()): StatusCopy | null {
   return ride.scheduledAt ? scheduledCopy(ride.scheduledAt, riderLines(ride), now) : null;
 }
@@ -46,7 +46,7 @@ function riderLines(ride: ScheduledRide): TitleAndDetail | null {
   }
 }
 
-/** How a customer's ride stands, for a driver who may or may not be the one who runs it. */
+/** The status of a customer's ride, for a driver. The ride may belong to another driver. */
 export function getDriverCustomerRideStatusCopy(
   ride: ScheduledRide,
   driverId: string | null | undefined,
@@ -109,7 +109,7 @@ function scheduledCopy(scheduledAt: string, lines: TitleAndDetail | null, now: D
   return { title, meta: detail ? `${pickup} · ${detail}` : pickup };
 }
 
-/** The instant under which a ride stands in a list. */
+/** The date by which lists sort and show a ride. */
 export const rideActivityDate = (ride: Pick<Ride, 'completedAt' | 'scheduledAt' | 'createdAt'>): Date =>
   new Date(ride.completedAt ?? ride.scheduledAt ?? ride.createdAt ?? Number.NaN);
 
@@ -129,7 +129,7 @@ const ACTIVITY_LABELS = {
   EXPIRED: 'Lời mời đã hết hạn',
 } as const satisfies Record<NonNullable<Ride['activityStatus']>, string>;
 
-/** What a list writes in place of the ride's status; null: the status itself. */
+/** What lists show instead of the ride's status; null if they show the status. */
 export function rideActivityLabel(
   ride: Omit<ScheduledRide, 'scheduledAt'> & Pick<Ride, 'activityStatus' | 'scheduledPhase'>,
   role: 'rider' | 'driver' = 'driver',

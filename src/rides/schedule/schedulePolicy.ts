@@ -29,7 +29,7 @@ export const SCHEDULE_PRESETS: readonly { label: string; pickupAt: () => Date }[
   { label: 'Sáng mai 7:00', pickupAt: () => atMinuteOf(addDays(serverDate(), 1), 7 * 60) },
 ];
 
-/** A sound policy from whatever the server sent. */
+/** Replaces fields that are missing or not valid by their defaults. */
 export function normalizeSchedulePolicy(policy: unknown): SchedulePolicy {
   const { minLeadMinutes, maxLeadDays } = (policy ?? {}) as Partial<Record<keyof SchedulePolicy, unknown>>;
   return {
@@ -58,7 +58,7 @@ export const isValidScheduleDate = (
 export const scheduledDispatchStartAt = (pickupAt: Date): Date => new Date(pickupAt.getTime() - DISPATCH_LEAD_MS);
 
 export interface ScheduleDay {
-  /** Its midnight. */
+  /** The midnight with which the day begins. */
   date: Date;
   label: string;
   key: string;
@@ -103,7 +103,7 @@ export function buildScheduleTimeSlots(
   return slots.filter(({ at }) => isValidScheduleDate(at, now, policy));
 }
 
-/** The time on the grid that is nearest to the asked one and may be booked. */
+/** The time nearest to `date` that lies on the grid and may be booked. */
 export function clampScheduleDate(
   date: Date,
   now = serverDate(),
@@ -118,7 +118,8 @@ export function clampScheduleDate(
 }
 
 function toStep(date: Date, stepMinutes: number, round: (steps: number) => number): Date {
-  const seconds = date.getSeconds() + date.getMilliseconds() / 1_000; // rounding up minds them: 10:30:20 is past 10:30
+  // The seconds count when rounding up: 10:30:20 is later than 10:30.
+  const seconds = date.getSeconds() + date.getMilliseconds() / 1_000;
   const minuteOfDay = date.getHours() * 60 + date.getMinutes() + seconds / 60;
   return atMinuteOf(date, round(minuteOfDay / stepMinutes) * stepMinutes);
 }

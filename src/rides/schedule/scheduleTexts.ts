@@ -34,7 +34,7 @@ export function formatUntilScheduled(target: Date, now = serverDate()): string {
   return hours % 24 ? `Còn ${days} ngày ${hours % 24} giờ` : `Còn ${days} ngày`;
 }
 
-/** When somebody arrives who needs so many minutes, on the phone's own clock; "" when they are there. */
+/** When a vehicle arrives that needs this many minutes, by the phone's clock; "" if it has arrived. */
 export function formatEstimatedArrivalLabel(
   minutes: number,
   target?: 'pickup' | 'destination',

@@ -22,7 +22,7 @@ export const isAheadOfPickupTime = ({ status, scheduledAt }: PlannedRide): boole
 export const tripSectionTitle = (ride: PlannedRide): string =>
   isAheadOfPickupTime(ride) ? 'Chuyến lên lịch' : 'Chuyến đang chạy';
 
-/** What is taken off a driver's fare. Always a minus, however the amount was signed. */
+/** Writes what is deducted from a driver's fare: always with a minus, whatever the sign of the amount. */
 export function formatTripDeduction(amountVnd: number): string {
   if (!Number.isFinite(amountVnd)) return '—';
   const sizeVnd = Math.abs(amountVnd);

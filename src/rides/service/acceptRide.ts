@@ -5,9 +5,9 @@ import type { Ride, RideStatus } from '../record/ride';
 import { accept, acceptOffer } from './driverRideOperations';
 import { getRide } from './sharedRideOperations';
 
-const CONFIRMED_WITHIN_MS = 4_000; // other offers wait meanwhile
+const CONFIRMED_WITHIN_MS = 4_000; // short, because other offers wait for the result
 
-/** A ride that names the driver and is in one of these states was given to them, however it went on. */
+/** If the ride has this driver and one of these states, they did get it, even if it has ended since. */
 const TAKEN_STATUSES: RideStatus[] = [
   'RESERVED',
   'ACCEPTED',
@@ -19,8 +19,8 @@ const TAKEN_STATUSES: RideStatus[] = [
 ];
 
 /**
- * Accepts once. When the outcome is unknown, or the server speaks of a conflict, the ride is read and tells whose it
- * is. `isCurrent` stays true while the driver who pressed is still signed in.
+ * Sends the acceptance once. If the outcome is unknown or the server answers 409, the ride is read to see which driver
+ * has it. `isCurrent` is true as long as the driver who pressed is signed in.
  */
 export function acceptAndConfirm(
   rideId: string,

@@ -1,6 +1,6 @@
 import type { Ride, Time } from '../record/ride';
 
-/** A rider on the driver's board of customers. */
+/** A rider in the driver's list of customers. */
 export interface DriverCustomer {
   id: string;
   rider: { id: string; name?: string | null; phone?: string | null };
@@ -13,7 +13,10 @@ export interface DriverCustomerRide
     Ride,
     'id' | 'status' | 'driverId' | 'scheduledAt' | 'scheduledEligibilityWaiting' | 'scheduledContractWaiting'
   > {
-  /** "trip": the driver runs it. "scheduled": they hold it. Any other text: it is offered to them. None: it stays shut. */
+  /**
+   * What a press opens. "trip": the ride that this driver runs. "scheduled": the reservation that they hold. Any other
+   * text: an offer of the ride. If missing, the ride cannot be opened.
+   */
   tapMode?: string | null;
   offerId?: string | null;
   offerLive?: boolean | null;

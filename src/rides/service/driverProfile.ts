@@ -12,15 +12,15 @@ export interface DriverProfile {
   avatar?: string | null;
   referralCode?: string | null;
   likeCount?: number | null;
-  /** Missing: this answer does not tell. */
+  /** Missing if the answer does not say. */
   isOnline?: boolean | null;
   autoAcceptEnabled: boolean;
-  /** When an operator last set the driver offline. Goes back with their next wish to go online. */
+  /** When an operator last set the driver offline. Sent back with the next request to go online. */
   adminForcedOfflineAt?: Time | null;
   lastOfflineAt?: Time | null;
   verificationSelfieAt?: Time | null;
   verificationSelfieUrl?: string | null;
-  /** Only with a dossier. `pending`: it is incomplete, and the driver cannot go online. */
+  /** Missing if the driver has no dossier. `pending`: the dossier is incomplete, so the driver cannot go online. */
   onboarding?: { pending: boolean; version: number } | null;
   eligibility?: DriverEligibility | null;
   vehicleType?: VehicleType | null;
@@ -28,7 +28,7 @@ export interface DriverProfile {
   licensePlate?: string | null;
   registrationProfile?: { vehicleBrand?: string | null; vehicleModel?: string | null } | null;
   servicePreferences?: DriverServicePreference[] | null;
-  /** Where the driver wants to go. Without an expiry it does not lapse. */
+  /** Where the driver wants to go. Without `destinationExpiresAt`, this does not expire. */
   destinationLat?: number | null;
   destinationLng?: number | null;
   destinationAddress?: string | null;
@@ -46,7 +46,7 @@ export interface DriverProfile {
 
 export interface DriverEligibility {
   canReceiveRides: boolean;
-  /** Why not. */
+  /** Why the driver cannot receive rides. */
   code?: string | null;
   message?: string | null;
   policy?: { minTopupVnd?: number | null } | null;
@@ -62,7 +62,7 @@ export interface DriverServicePreference {
 
 const SERVICE_CODES = ['STANDARD', 'CAR_4', 'BIKE_PLUS'];
 
-/** False for a service of former times. */
+/** False for services that no longer exist. */
 export const isSupportedDriverService = (code: string): boolean => SERVICE_CODES.includes(code);
 
 /** The services that the driver may switch on and off. */
@@ -73,14 +73,14 @@ export const eligibleDriverServicePreferences = (
     ({ eligible, serviceCode }) => eligible && isSupportedDriverService(serviceCode),
   ) ?? [];
 
-/** One service always stays on. */
+/** The last enabled service cannot be switched off. */
 export const canDisableDriverServicePreference = (
   driver: Pick<DriverProfile, 'servicePreferences'> | null | undefined,
   code: string,
 ): boolean =>
   eligibleDriverServicePreferences(driver).some(({ enabled, serviceCode }) => enabled && serviceCode !== code);
 
-/** Whether offers are chosen by where the driver wants to go. */
+/** Whether the driver has a destination by which their offers are chosen. */
 export function driverDestinationConfigured(
   driver: Pick<DriverProfile, 'destinationLat' | 'destinationLng' | 'destinationExpiresAt'> | null | undefined,
   now = serverNow(),
@@ -90,7 +90,7 @@ export function driverDestinationConfigured(
   return hasPlace && (!destinationExpiresAt || Date.parse(destinationExpiresAt) > now);
 }
 
-/** The same once it has been switched off. */
+/** The fields of a driver without a destination. */
 export const NO_DESTINATION = {
   destinationLat: null,
   destinationLng: null,

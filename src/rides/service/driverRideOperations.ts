@@ -21,26 +21,29 @@ export async function acceptOffer(offerId: string): Promise<Ride> {
   return requireRide((await apiClient.post<unknown>(`/offers/${pathId(offerId)}/accept`, undefined, SILENT)).data);
 }
 
-/** False: the offer was not skipped, for example because the ride is already the driver's. */
+/** False if the offer was not skipped, for example because the ride already belongs to the driver. */
 export async function skip(rideId: string, offerId?: string | null): Promise<boolean> {
   const body = { offerId: offerId ?? undefined };
   return fieldsOf((await apiClient.post<unknown>(ridePath(rideId, '/skip'), body)).data).skipped === true;
 }
 
-/** Sends one step of the driver's and settles what became of it. */
+/** Sends one step of the ride. If no answer comes, the ride is read to see whether the step was done. */
 function step(rideId: string, path: string, body: object, isDone: (ride: Ride) => boolean): Promise<Ride> {
   const send = () => apiClient.post<unknown>(ridePath(rideId, path), body, SILENT);
   return confirmRideTransition(rideId, send, isDone);
 }
 
-/** A phone whose clock is off must not seem to send an old position. */
+/** Converts the time to the server's clock. If the phone's clock is wrong, the position could seem old. */
 const byServerClock = (position: LocationFix): LocationFix => ({
   ...position,
   sampledAt: position.sampledAt && onServerClock(position.sampledAt),
 });
 
 interface Arrival {
-  /** From far away the server asks the driver first, and the same call is sent again with this. */
+  /**
+   * The driver confirms that they have arrived, although they are far away. The server refuses such an arrival until it
+   * is sent again with this.
+   */
   confirmFarAway?: boolean;
 }
 
@@ -54,7 +57,7 @@ interface AtPickup {
   pickupChangedAt?: Time | null;
 }
 
-/** At the pickup. */
+/** Reports the arrival at the pickup. */
 export function arrived(
   rideId: string,
   position: LocationFix,
@@ -82,7 +85,7 @@ export function start(
   );
 }
 
-/** Only a position whose accuracy and time are known says where the trip began. */
+/** Undefined if accuracy or time are unknown: such a position cannot say where the trip began. */
 function measured(position: LocationFix | null | undefined) {
   if (position?.accuracy === undefined || position.sampledAt === undefined) return undefined;
   const { lat, lng, accuracy, sampledAt } = position;
@@ -132,14 +135,14 @@ export interface PaymentConfirmation {
   expectedTotalVnd: number;
 }
 
-/** The ride is paid. */
+/** Completes the ride once it is paid. */
 export async function complete(rideId: string, payment: PaymentConfirmation): Promise<Ride> {
   const ride = await step(rideId, '/complete', payment, ({ status }) => status === 'COMPLETED');
   invalidateDriverTodayEarnings();
   return ride;
 }
 
-/** What a cancellation would cost, and when a rider who does not come may be reported. */
+/** What a cancellation costs the driver, and when they may report that the rider did not come. */
 export interface RideCancellationPolicy {
   /** A penalty may apply. */
   applies: boolean;
@@ -152,7 +155,7 @@ export interface RideCancellationPolicy {
 }
 
 const POLICY: Readers<RideCancellationPolicy> = {
-  applies: (value) => value !== false, // nobody is to pay a penalty that they were not warned of
+  applies: (value) => value !== false, // if unclear, true: drivers must be warned before they pay a penalty
   canReportNoShow: isTrue,
   waitedSeconds: number,
   noShowWaitSeconds: number,
@@ -161,7 +164,7 @@ const POLICY: Readers<RideCancellationPolicy> = {
   noShowEligibleAt: time,
 };
 
-/** Who asks for it waits for the answer: it comes soon or not at all. */
+/** The driver waits for this answer, so it fails after some seconds instead of being retried. */
 export async function cancellationPolicy(rideId: string): Promise<RideCancellationPolicy> {
   const options = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
   const { data } = await apiClient.get<unknown>(ridePath(rideId, '/cancellation-policy'), options);

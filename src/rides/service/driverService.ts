@@ -15,7 +15,7 @@ import { readCustomers, requireDriver, requireOfferFocus, requireServicePreferen
 
 /** A change of the driver's private data that an operator decides on. */
 export interface DriverProfileChangeRequest {
-  /** PRIVATE_PROFILE, or one of the vehicle's. */
+  /** PRIVATE_PROFILE, or a kind that concerns the vehicle. */
   kind: string;
   status: string;
   requestedFields: string[];
@@ -24,14 +24,14 @@ export interface DriverProfileChangeRequest {
 
 const OPEN_STATUSES = ['PENDING', 'REQUIRES_KYC', 'KYC_SUBMITTED'];
 
-/** Whether an operator has yet to decide on it. */
+/** Whether the request waits for an operator's decision. */
 export const isOpenChangeRequest = ({ status }: DriverProfileChangeRequest): boolean => OPEN_STATUSES.includes(status);
 
 interface OnlineOptions {
   signal?: AbortSignal;
-  /** A lost connection is no matter for the network notice. */
+  /** Shows no network notice if the connection is lost. */
   silent?: boolean;
-  /** The app goes back online by itself. */
+  /** The app goes back online by itself, without a press of the driver. */
   resumeAfterDisconnect?: boolean;
   /** The `adminForcedOfflineAt` that the driver has seen. */
   seenAdminForcedOfflineAt?: Time | null;
@@ -44,7 +44,7 @@ interface LocationReport {
   rideId?: string;
   deliveryId?: string;
   deliveryRunId?: string;
-  /** What a started trip has measured and the server does not hold yet. */
+  /** Positions measured during the trip that the server does not have yet. */
   travelFixes?: readonly (LatLng & { accuracy: number; sampledAt: number })[];
 }
 
@@ -61,7 +61,8 @@ function readChangeRequest(row: unknown): DriverProfileChangeRequest | null {
   };
 }
 
-const profileReads = createMemoryReadCache<DriverProfile>(0); // keeps nothing: concurrent readers share one request
+// Keeps no answers: it only lets simultaneous readers share one request.
+const profileReads = createMemoryReadCache<DriverProfile>(0);
 
 const readProfile = async (options?: { signal?: AbortSignal; silent?: boolean }): Promise<DriverProfile> => {
   const silence = options?.silent ? { skipNetworkNotice: true, skipTransientReadRetry: true } : {};
@@ -72,12 +73,12 @@ const readProfile = async (options?: { signal?: AbortSignal; silent?: boolean })
   return driver;
 };
 
-/** The driver's own record and what they set in it. */
+/** The driver's own record, and the settings in it. */
 export const driverService = {
   getMe: (options?: { signal?: AbortSignal; silent?: boolean }): Promise<DriverProfile> =>
     options?.signal ? readProfile(options) : profileReads.get(() => readProfile(options)),
 
-  /** The next reader gets a record that was not asked for before now. */
+  /** The next `getMe` sends a new request, even if one is still running. */
   invalidateProfile: (): void => profileReads.clear(),
 
   async setOnline(
@@ -126,7 +127,7 @@ export const driverService = {
     return requireServicePreference(data);
   },
 
-  /** All offers that this driver could accept now. A record without a list is one that has none. */
+  /** All offers that this driver could accept now. An answer without `offers` means that there are none. */
   async fetchOpenOffers(): Promise<DispatchOffer[]> {
     const { data } = await apiClient.get<unknown>('/drivers/me/offers');
     return isRecord(data) && data.offers == null ? [] : requireRides(fieldsOf(data).offers);
@@ -136,7 +137,7 @@ export const driverService = {
     return { customers: readCustomers((await apiClient.get<unknown>('/drivers/me/customers', { signal })).data) };
   },
 
-  /** Has the ride of a customer offered to this driver. */
+  /** Asks the server to offer a customer's ride to this driver. */
   async focusCustomerOffer(riderId: string): Promise<CustomerOfferFocus> {
     const path = `/drivers/me/customers/${pathId(riderId)}/focus-offer`;
     return requireOfferFocus((await apiClient.post<unknown>(path)).data);
@@ -144,7 +145,8 @@ export const driverService = {
 
   async updateLocation(lat: number, lng: number, report: LocationReport = {}): Promise<void> {
     const body = { ...report, lat, lng, shareWithRider: report.shareWithRider === true };
-    await apiClient.patch('/drivers/me/location', body, { skipNetworkNotice: true }); // the next one makes up for it
+    // No notice: a lost report does not matter, because the next one replaces it.
+    await apiClient.patch('/drivers/me/location', body, { skipNetworkNotice: true });
   },
 
   async listProfileChangeRequests(signal?: AbortSignal): Promise<DriverProfileChangeRequest[]> {
@@ -164,7 +166,7 @@ export const driverService = {
   uploadBankQr: uploadDriverKycImage,
   uploadVerificationSelfie: uploadDriverSelfie,
 
-  /** Makes an uploaded selfie the one of today. Only the server's word for that very picture counts. */
+  /** Submits an uploaded selfie as today's. Fails unless the server confirms this very picture. */
   async submitVerificationSelfie(
     imageUrl: string,
     signal?: AbortSignal,

@@ -8,7 +8,7 @@ export async function uploadDriverKycImage(uri: string, type = 'image/jpeg', sig
   return upload('/drivers/me/vehicle-reverification/uploads', { uri, name, type }, { timeout: 60_000, signal });
 }
 
-/** Stores the selfie of the day; it counts only once it is submitted. */
+/** Stores the selfie of the day. It only counts after `submitVerificationSelfie`. */
 export async function uploadDriverSelfie(uri: string, type = 'image/jpeg', signal?: AbortSignal): Promise<string> {
   const file = { uri, name: fileNameOf(uri, 'selfie'), type };
   const path = await upload('/drivers/me/verification-selfie/uploads', file, { timeout: 30_000, signal });

@@ -2,10 +2,10 @@ import { getApiSessionRevision } from '@/core/api/apiToken';
 
 let known = { session: -1, enabled: false };
 
-/** Whether the service accepts rides for this driver, as the newest answer had it. */
+/** Whether the server accepts rides automatically for this driver, according to its latest answer. */
 export const knownAutoAccept = (): boolean => known.session === getApiSessionRevision() && known.enabled;
 
-/** Keeps what an answer says of it, if it does. */
+/** Remembers `autoAcceptEnabled`, if the answer has it. */
 export function noteAutoAccept(answer: { autoAcceptEnabled?: unknown } | null | undefined): void {
   const enabled = answer?.autoAcceptEnabled;
   if (typeof enabled === 'boolean') known = { session: getApiSessionRevision(), enabled };

@@ -3,20 +3,20 @@ import type { Time } from '../record/ride';
 
 /** What a running ride would cost with another pickup or drop-off. */
 export interface LocationChangeQuote {
-  /** The new point leaves the ride as it is. */
+  /** The new point changes nothing about the ride. */
   unchanged: boolean;
   priceSummary: PriceSummary;
-  /** New total less the old one. */
+  /** The new total minus the old one. */
   differenceVnd: number;
   previousTotalVnd: number;
-  /** What this change of the drop-off costs by itself. */
+  /** The fee for this change of the drop-off. */
   changeFeeVnd?: number;
-  /** Binds the change to this price until `expiresAt`. */
+  /** Sent with the change. It guarantees this price until `expiresAt`. */
   quoteToken?: string;
   expiresAt?: Time;
 }
 
-/** The quote, unless something is missing that the rider has to see or that the change needs. */
+/** Reads the quote. Fails if an amount is missing that the rider must see, or the token that the change needs. */
 export function readLocationChangeQuote(kind: 'pickup' | 'dropoff', answer: unknown): LocationChangeQuote {
   const quote = (answer ?? {}) as LocationChangeQuote;
   const isComplete =

@@ -10,9 +10,9 @@ import { confirmRideTransition } from './rideTransition';
 export interface PassThroughFeeOption {
   id: string;
   label: string;
-  /** A suggestion; of a locked fee the saved amount. */
+  /** A suggestion; for a locked fee, the saved amount. */
   amountVnd: number;
-  /** No longer offered, and already on the ride: the amount stays. */
+  /** The fee is no longer offered but already on the ride: its amount cannot be changed. */
   locked: boolean;
 }
 
@@ -27,7 +27,7 @@ export interface PassThroughFeePreview {
   lines: PassThroughFeeLine[];
 }
 
-/** Null for an answer without a list: there may be none to offer, or the answer may be a faulty one. */
+/** Null if the answer is not a list: either there are no fees to offer, or the answer is faulty. */
 export async function passThroughFeeOptions(
   rideId: string,
   signal?: AbortSignal,
@@ -71,7 +71,10 @@ interface FeePublication {
   expectedTotalVnd?: number;
 }
 
-/** Saves the fees. Publishing them makes the total final, so that is confirmed like any step of the ride. */
+/**
+ * Saves the fees. Publishing them makes the total final. If no answer to that comes, the ride is read to see whether it
+ * was done.
+ */
 export async function updatePassThroughFees(
   rideId: string,
   lines: PassThroughFeeLine[],
@@ -98,10 +101,10 @@ export async function updatePassThroughFees(
   );
 }
 
-/** Whether the ride has these fees, and no others. */
+/** Whether the ride has exactly these fees. */
 export function holdsFees(ride: Ride, lines: PassThroughFeeLine[]): boolean {
   const saved = ride.passThroughFees ?? [];
-  const charged = lines.filter(({ amountVnd }) => amountVnd > 0); // the server keeps no others
+  const charged = lines.filter(({ amountVnd }) => amountVnd > 0); // the server stores no fees of 0 dong
   const isSaved = (line: PassThroughFeeLine) =>
     saved.some(({ id, amountVnd }) => id === line.id && amountVnd === line.amountVnd);
   return saved.length === charged.length && charged.every(isSaved);

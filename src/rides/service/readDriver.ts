@@ -68,10 +68,10 @@ const DRIVER: Readers<DriverProfile> = {
   ratingFeedback: record(FEEDBACK),
 };
 
-/** The driver's own record. An answer that holds none, or does not say whose it is, fails like no answer. */
+/** Reads the driver's own record. Fails if the answer holds none, or one without an id. */
 export const requireDriver = (answer: unknown): DriverProfile => requireRecord(answer, record(DRIVER), 'id');
 
-/** A service as the driver has it now. An answer that does not tell whether it is on fails like no answer. */
+/** Reads the setting of one service. Fails if the answer does not say whether the service is on. */
 export function requireServicePreference(answer: unknown): DriverServicePreference {
   const preference = isRecord(answer) ? readFields(answer, SERVICE_PREFERENCE) : null;
   const { eligible, enabled } = fieldsOf(answer);
@@ -107,8 +107,8 @@ const OFFER_FOCUS: Readers<CustomerOfferFocus> = {
 };
 
 /**
- * The board of customers, which comes as a list or as a record that holds it, if there are any. Who has no id cannot be
- * shown.
+ * Reads the list of customers. The answer is the list itself or a record with it; a record without a list means that
+ * there are none. Customers without an id are left out.
  */
 export const readCustomers = (answer: unknown): DriverCustomer[] =>
   requireRows(isRecord(answer) ? (answer.customers ?? []) : answer, (row) => {
@@ -116,7 +116,7 @@ export const readCustomers = (answer: unknown): DriverCustomer[] =>
     return customer?.id && customer.rider.id ? customer : null;
   });
 
-/** An offer that the driver asked for. An answer that names none fails like no answer. */
+/** Reads the offer that the driver asked for. Fails if the answer names none. */
 export function requireOfferFocus(answer: unknown): CustomerOfferFocus {
   const offer = isRecord(answer) ? readFields(answer, OFFER_FOCUS) : null;
   if (!offer?.rideId || !offer.offerId) throw new Error('The answer names no offer.');

@@ -5,7 +5,7 @@ import { readRide, requireRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { ridePath } from './ridePath';
 
-/** Refusals that are certain: the step was not done, and the ride need not be read to know it. */
+/** After these refusals it is certain that the step was not done, so the ride is not read. */
 const PLAIN_REFUSALS = [
   'CONFIRM_FAR_FROM_PICKUP',
   'CONFIRM_FAR_FROM_INTERMEDIATE_DESTINATION',
@@ -16,8 +16,8 @@ const PLAIN_REFUSALS = [
 ];
 
 /**
- * Sends one step of a ride, once, and answers the ride after it. When its outcome is unknown, or the server says that the
- * ride is further on, the ride is read back, and `confirms` tells whether it shows the step done.
+ * Sends one step of a ride once, and answers the ride after it. If the outcome is unknown, or the server answers 409
+ * because the ride has moved on, the ride is read and `confirms` says whether the step was done.
  */
 export function confirmRideTransition(
   rideId: string,
@@ -35,7 +35,7 @@ export function confirmRideTransition(
   });
 }
 
-/** The ride as it stands after a write without an answer, asked for once; null when nobody can tell. */
+/** Reads the ride after a write without an answer. Tries only once; null if that fails. */
 export async function readRideBack(rideId: string): Promise<Ride | null> {
   try {
     const options = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };

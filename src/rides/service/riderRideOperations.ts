@@ -37,7 +37,8 @@ export async function estimateMulti(
   assertBookingAvailable(request);
   const options = { signal, retryTransientRead: true };
   const { data } = await apiClient.post<{ estimates: RideEstimate[] }>('/rides/estimate-multi', request, options);
-  return { ...data, estimates: data.estimates.filter(isRecord) }; // an empty row costs no other vehicle its price
+  // Empty rows are left out, so that the other vehicles keep their prices.
+  return { ...data, estimates: data.estimates.filter(isRecord) };
 }
 
 /** Books. The server makes one ride for one key, however often it is sent. */
@@ -52,16 +53,16 @@ export async function createRide(
 }
 
 /**
- * What became of the booking that was sent with this key; null when the server names no ride. One that cannot be read is
- * there all the same: another booking would be a second ride.
+ * The ride that was booked with this key; null if there is none. Fails if the ride cannot be read: it exists, and
+ * another booking would make a second one.
  */
 export async function createResult(idempotencyKey: string, signal?: AbortSignal): Promise<Ride | null> {
   const { data } = await apiClient.get<unknown>('/rides/create-result', {
     headers: { 'Idempotency-Key': idempotencyKey },
     signal,
     skipReconnectionWait: true,
-    skipTransientReadRetry: true, // who needs the answer asks again
-    skipNetworkNotice: true, // the press has told the rider
+    skipTransientReadRetry: true, // the callers ask again
+    skipNetworkNotice: true, // the booking itself has told the rider
   });
   const isNone = !data || (isRecord(data) && data.ride == null);
   return isNone ? null : rideIn(data);
@@ -102,7 +103,7 @@ export interface NearbyDriverMap {
   scannedAt: string;
 }
 
-/** Where drivers are, while one is sought. */
+/** The positions of drivers nearby, for the map during the search. */
 export async function nearbyDriverMap(rideId: string, signal?: AbortSignal): Promise<NearbyDriverMap> {
   const options = { signal, timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
   const { data } = await apiClient.get<Partial<NearbyDriverMap>>(ridePath(rideId, '/nearby-map'), options);
@@ -112,7 +113,7 @@ export async function nearbyDriverMap(rideId: string, signal?: AbortSignal): Pro
 
 const hasPosition = (marker: LatLng | null) => Number.isFinite(marker?.lat) && Number.isFinite(marker?.lng);
 
-/** Offers the rider's position to the driver; `shared` says whether they get it. */
+/** Sends the rider's position. `shared` says whether the driver gets it. */
 export async function patchRiderLocation(rideId: string, location: LocationFix): Promise<{ shared: boolean }> {
   const { data } = await apiClient.patch<{ shared: boolean }>(ridePath(rideId, '/rider-location'), location);
   return data;
@@ -152,7 +153,9 @@ export function changePickup(rideId: string, place: PlacePoint, quoteToken?: str
   );
 }
 
-/** `changeCountBefore` tells this change from an earlier one to the same place. */
+/**
+ * `changeCountBefore`, the number of earlier changes, distinguishes this change from an earlier one to the same place.
+ */
 export function changeDropoff(
   rideId: string,
   place: PlacePoint,
@@ -215,7 +218,10 @@ export async function confirmRiderPayment(rideId: string, expectedTotalVnd: numb
   return (await apiClient.post<unknown>(ridePath(rideId, '/rider-payment'), { expectedTotalVnd })).data;
 }
 
-/** Stores what the rider says of their driver; the last rating counts. After a lost answer the ride tells what it holds. */
+/**
+ * Stores the rider's rating of their driver; the last rating counts. If no answer comes, the ride is read to see
+ * whether it has the rating.
+ */
 export async function rateDriver(rideId: string, rating: DriverRating): Promise<void> {
   const isSameSession = captureApiAuthSession();
   try {
@@ -223,7 +229,7 @@ export async function rateDriver(rideId: string, rating: DriverRating): Promise<
   } catch (failure) {
     const ride = !wasRefused(failure) && isSameSession() ? await readRideBack(rideId) : null;
     if (!ride) throw failure;
-    // No connection failure any more: nothing would be said of one that is over.
+    // Not `failure` itself: the connection is back, so the rider would read nothing about it.
     if (!hasRating(ride, rating)) throw new Error('The rating has not arrived.');
   }
 }

@@ -16,7 +16,8 @@ import { confirmRideTransition } from './rideTransition';
 type ReadOptions = Pick<AxiosRequestConfig, 'signal' | 'skipNetworkNotice' | 'skipTransientReadRetry'>;
 
 export async function getRide(rideId: string, options?: ReadOptions): Promise<Ride> {
-  const headers = { 'Cache-Control': 'no-cache' }; // else browsers let it wait for an earlier read that hangs
+  // Without this header, browsers delay the request until an earlier one that hangs has ended.
+  const headers = { 'Cache-Control': 'no-cache' };
   return requireRide((await apiClient.get<unknown>(ridePath(rideId), { ...options, headers })).data);
 }
 
@@ -26,7 +27,7 @@ export async function openRide(): Promise<Ride | null> {
   return data ? requireRide(data) : null;
 }
 
-/** The caller's latest rides, running ones first. */
+/** The user's latest rides, running ones first. */
 export async function history(options?: ReadOptions): Promise<Ride[]> {
   return requireRides((await apiClient.get<unknown>('/rides/', options)).data);
 }
@@ -35,7 +36,10 @@ export async function inProgressRides(): Promise<Ride[]> {
   return (await historyPage({ filter: 'IN_PROGRESS', take: 30 })).rides;
 }
 
-/** One page, without the searches that the rider stopped before anybody took them: it may be shorter than asked. */
+/**
+ * One page, without searches that the rider stopped before a driver accepted. So it may hold fewer rides than asked
+ * for.
+ */
 export async function riderHistory(query: RideHistoryQuery, signal?: AbortSignal): Promise<RideHistoryPage> {
   const { rides, nextCursor } = await historyPage(query, signal);
   return { rides: rides.filter((ride) => !isRiderCancelledUnmatchedSearch(ride)), nextCursor };
@@ -46,7 +50,7 @@ export const driverHistory = (query: RideHistoryQuery): Promise<RideHistoryPage>
 async function historyPage(params: RideHistoryQuery, signal?: AbortSignal): Promise<RideHistoryPage> {
   const { data } = await apiClient.get<unknown>('/rides/history', { params, signal });
   const { rides, nextCursor } = fieldsOf(data);
-  // A page may leave its empty list out. An answer that names no next page either is none.
+  // An empty page may come without a list. If `nextCursor` is missing, too, the answer is not a page: fail.
   return { rides: nextCursor === undefined ? requireRides(rides) : readRides(rides), nextCursor: textIn(nextCursor) };
 }
 
@@ -67,15 +71,15 @@ export async function riderLocationState(rideId: string): Promise<RiderLocationS
   return { location: readPosition(location), requestedAt: textIn(requestedAt) };
 }
 
-/** What the user agreed to give up: a running search, or the reservation that a driver holds. */
+/** What the user has confirmed: to stop a running search, or to cancel a reservation that a driver holds. */
 export interface CancelAgreement {
   confirmedSearching?: boolean;
   confirmedHeld?: boolean;
 }
 
 /**
- * Cancels, for either role. The answer is the ride as it then stands: when the trip had started meanwhile, it is that
- * trip.
+ * Cancels a ride, for riders and drivers, and answers the ride afterwards. If the trip started before the cancellation
+ * arrived, the ride goes on, and the answer is the running ride.
  */
 export function cancel(
   rideId: string,

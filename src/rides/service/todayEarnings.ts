@@ -8,5 +8,5 @@ export function driverTodayEarnings(options?: { force?: boolean }): Promise<unkn
   return earnings.get(async () => (await apiClient.get<unknown>('/rides/driver/today-earnings')).data, options);
 }
 
-/** To be called after everything that earns money. */
+/** To be called after each step that earns money. */
 export const invalidateDriverTodayEarnings = (): void => earnings.clear();

@@ -12,17 +12,17 @@ import type { RideCreateRequest } from '../record/bookingTypes';
 import { UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { rideService } from '../service/rideService';
+import { isRideUnderWay } from './currentRide';
 import { leaveRide } from './leaveRide';
 import { restoreOpenRide } from './openRide';
 import { isOver } from './recordOrder';
-import { isRideUnderWay } from './rideAtHand';
 import { runRideCreateAttempt } from './rideCreateAttempt';
 import { bookingAttempts, isBusy, type RideStoreAccess } from './rideState';
 import { expectRide, findBooking, takeBookedRide } from './settleBooking';
 
 /**
- * Books a ride, once however often it is pressed. Null when there is none: `error` says why. Fails only with what the
- * screen's action has to tell: a lost connection.
+ * Books a ride. Another press during the booking does nothing. Answers null if no ride was booked: `error` in the store
+ * says why. Fails only if the connection was lost, which the screen's action tells the rider.
  */
 export const bookRide =
   (store: RideStoreAccess) =>
@@ -35,10 +35,10 @@ export const bookRide =
       return null;
     }
 
-    useRideNoticeStore.getState().noteBooking(); // what was said of an earlier ride would contradict the new search
+    useRideNoticeStore.getState().noteBooking(); // a notice about an earlier ride would contradict the new search
     set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
     const isSameSession = captureApiAuthSession();
-    const rideOfThisPress = expectRide(); // an event may tell of the ride before the answer comes
+    const rideOfThisPress = expectRide(); // the ride may be found before the answer to the booking comes
     let failure: unknown;
     const ride = await Promise.race([rideOfThisPress, sendBooking(store, payload, signal)]).catch((error) => {
       failure = error;
@@ -47,28 +47,32 @@ export const bookRide =
     if (!isSameSession()) return null;
     if (!ride) set({ booking: false, ...refusalOf(failure, signal) });
     else if (get().booking) {
-      // An event that was faster would have ended the booking already.
-      if (ride.status === 'CANCELLED') leaveRide(store, ride); // the search has failed at once
+      // If `booking` is false, the ride was found before this answer came, and is in the store.
+      if (ride.status === 'CANCELLED') leaveRide(store, ride); // the search has already failed
       takeBookedRide(store, ride);
     }
-    void restoreOpenRide(store)(); // during a booking the store does not look for other rides
+    void restoreOpenRide(store)(); // the store looks for no other rides during a booking, so it does now
     return ride ?? findAfter(store, failure, rideOfThisPress);
   };
 
 const refusalOf = (failure: unknown, signal?: AbortSignal) => ({
   bookingUnsettled: bookingAttempts.heldKey() !== null,
   bookingErrorCode: extractApiErrorCode(failure) ?? null,
-  error: signal?.aborted ? null : bookingFailureText(failure), // a rider who has left would read it above their ride
+  // No text if the rider has left the form: they would read it above their ride.
+  error: signal?.aborted ? null : bookingFailureText(failure),
 });
 
-/** A booking that the server took without naming its ride may stand: the rider must not read that it failed. */
+/** If the answer holds no readable ride, the booking may still have succeeded: the text must not say that it failed. */
 const bookingFailureText = (failure: unknown) =>
   failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
 
-/** If the ride is found within this time after a lost answer, the rider reads nothing of that. */
+/** If the ride is found within this time after a lost answer, the rider reads nothing about the lost answer. */
 const FOUND_WITHIN_MS = 2_000;
 
-/** A screen's action tells its user of a lost connection, unless they see their ride at once: for that, this fails again. */
+/**
+ * After a lost connection: answers the ride if it is found soon. If not, fails with the same failure, so that the
+ * screen's action tells the rider.
+ */
 async function findAfter(
   store: RideStoreAccess,
   failure: unknown,
@@ -76,7 +80,7 @@ async function findAfter(
 ): Promise<Ride | null> {
   const message = actionConnectionMessage(failure);
   if (!message) return null;
-  if (message !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // it was never sent
+  if (message !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // the booking was never sent
   const isFound = new AbortController();
   void rideOfThisPress.then(() => isFound.abort());
   outdateFailureOn(failure, isFound.signal);
@@ -93,7 +97,8 @@ async function sendBooking(store: RideStoreAccess, payload: RideCreateRequest, s
     payload,
     tracker: bookingAttempts,
     createRide(request, key) {
-      if (!store.get().booking) throw cancellation(); // the ride was found, and cancelled: the rider does not want another
+      // The ride has been found, and possibly cancelled. Its key is gone, so another request would book a second ride.
+      if (!store.get().booking) throw cancellation();
       return rideService.createRide(request, key, signal);
     },
     findCreateResult: (key) => rideService.createResult(key, signal),
@@ -102,8 +107,8 @@ async function sendBooking(store: RideStoreAccess, payload: RideCreateRequest, s
 }
 
 /**
- * Another booking was sent before and never answered. If it has become a ride, the rider sees that one first: the changed
- * booking would be a second ride. Fails when the server cannot say.
+ * Finds the ride of an earlier, different booking that has no answer yet. If there is one, the rider gets that ride,
+ * because the changed booking would make a second one. Fails if the server does not answer.
  */
 async function findEarlierBooking(
   { get }: RideStoreAccess,

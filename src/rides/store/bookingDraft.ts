@@ -6,30 +6,33 @@ import type { PlacePoint } from '../record/ride';
 import { isAvailableVehicleKey, type VehicleType } from '../vehicles/vehicleKeys';
 import type { RideEstimate } from './rideEstimate';
 
-/** The booking that the rider puts together. A changed field is a new value: the screens compare by identity. */
+/** The booking that the rider is preparing. A changed field gets a new object, because screens compare by identity. */
 export interface BookingDraft extends BookingPoints {
   vehicleType: VehicleType;
-  /** Which vehicles the list shows first and chooses from; "supply" and none: the catalog's order. */
+  /** Which vehicles the list shows first and chooses from. "supply" and null keep the order of the catalog. */
   vehicleListPreference: 'bike' | 'car' | 'supply' | null;
-  /** The rider chose the vehicle themselves: no list chooses another one. */
+  /** The rider has chosen the vehicle, so the app does not choose another one. */
   vehicleSettled: boolean;
   paymentMethod: PaymentMethod;
 
   vouchers: AppliedVoucher[];
-  /** What they take off the chosen vehicle's price together. */
+  /** The discount of all vouchers together on the price of the chosen vehicle. */
   voucherDiscount: number;
-  /** The price after it, as the price check answered. */
+  /** The price after the discount, from the voucher check. */
   voucherPriceSummary: PriceSummary | null;
-  /** The price that the codes were confirmed for, with this way to pay. On any other one they are unsettled. */
+  /**
+   * The price for which the codes were checked, with the current payment method. For any other price they must be
+   * checked again.
+   */
   voucherEstimate: RideEstimate | null;
-  /** Opened by a link; waits for the next price to be tried on, across a sign-in. */
+  /** A code from a link. It is kept until there is a price to check it with, even if the rider must sign in first. */
   pendingVoucherCode: string | null;
-  /** What the rider applied last: tried again on new prices. */
+  /** The codes that the rider applied last. They are checked again when the prices change. */
   preferredVoucherCodes: string[];
-  /** The rider took the codes off: none is applied by itself. */
+  /** The rider has removed the codes, so none is applied automatically. */
   voucherOptOut: boolean;
 
-  /** None: a ride now. */
+  /** Null for a ride now. */
   scheduledAt: Date | null;
   riderNote: string;
   passengerCount: number;
@@ -42,7 +45,7 @@ interface BookingStore extends BookingDraft {
   setDropoff(point: PlacePoint | null): void;
   setIntermediateDestination(point: PlacePoint | null): void;
   setVehicleType(key: VehicleType): void;
-  /** By the rider; null leaves the vehicle as it is, and no other one is chosen for them. */
+  /** The rider chooses this vehicle, or keeps the current one (null). The app then chooses no other. */
   settleVehicle(key: VehicleType | null): void;
   setVehicleListPreference(preference: BookingDraft['vehicleListPreference']): void;
   setPaymentMethod(method: PaymentMethod | 'WALLET'): void;
@@ -51,23 +54,23 @@ interface BookingStore extends BookingDraft {
   setPassengers(count: number, companions: Companion[]): void;
   setPreferredFuelType(fuel: string | null): void;
 
-  /** Applies codes as the price check answered them. Only a list with codes is a choice that is remembered. */
+  /** Applies codes that the voucher check has accepted. An empty list does not change `preferredVoucherCodes`. */
   setVouchers(
     vouchers: AppliedVoucher[],
     details?: {
       discountAmount?: number;
       priceSummary?: PriceSummary | null;
-      /** Given only when it is the very price that the booking would use. */
+      /** Only given if the booking would use exactly this price. */
       estimate?: RideEstimate | null;
     },
   ): void;
   setPendingVoucherCode(code: string | null): void;
-  /** The rider takes the codes off and wants no others. */
+  /** The rider removes the codes and wants no others. */
   clearVoucher(): void;
-  /** The codes no longer hold for this booking; the rider's choice stays. */
+  /** Removes codes that are no longer valid for this booking. The rider's choice (`preferredVoucherCodes`) stays. */
   releaseVoucher(): void;
 
-  /** A new booking. The vehicle stays the one chosen last, and a code that a link brought still waits for a price. */
+  /** Begins a new booking. The vehicle stays, and so does a code from a link that has not been checked yet. */
   reset(): void;
 }
 
@@ -96,7 +99,7 @@ const newBooking = (): Omit<BookingDraft, 'vehicleType'> => ({
   preferredFuelType: null,
 });
 
-/** Lives in memory only. */
+/** Kept in memory only. */
 export const useBookingStore = create<BookingStore>((set) => ({
   ...newBooking(),
   vehicleType: 'BIKE',

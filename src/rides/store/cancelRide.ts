@@ -8,15 +8,16 @@ import { nextMoment, type RideStoreAccess } from './rideState';
 import { takeRecord } from './takeRecord';
 
 interface RiderCancellation {
-  /** The ride that the rider looks at. */
+  /** The ride on the rider's screen. */
   rideId?: string;
-  /** The rider agreed to stop a running search. */
+  /** The rider has confirmed that a running search may stop. */
   confirmedSearching?: boolean;
 }
 
 /**
- * Cancels the ride at hand and answers what became of it; null when another ride is at hand or it is being cancelled, and
- * when the rider has signed out meanwhile. Fails with what the rider has to be told.
+ * Cancels the current ride and answers it as it is afterwards. Null if `rideId` is not the current ride, if a
+ * cancellation is already running, or if the rider signed out before the answer came. Fails with what the rider must be
+ * told.
  */
 export const cancelActive =
   (store: RideStoreAccess) =>
@@ -24,7 +25,7 @@ export const cancelActive =
     const { activeRide, cancelling } = store.get();
     if (cancelling || !activeRide || (rideId && rideId !== activeRide.id)) return null;
 
-    const cancelled = cancellationOf(activeRide.id); // an event or a read may tell of it before the answer does
+    const cancelled = cancellationOf(activeRide.id); // an event or a read may report it before the answer comes
     const isSameSession = captureApiAuthSession();
     const askedAt = nextMoment();
     store.set({ cancelling: true });
@@ -38,7 +39,7 @@ export const cancelActive =
       throw failure;
     } finally {
       if (isSameSession()) {
-        store.set({ cancelling: false }); // else it is the next rider on this phone who cancels
+        store.set({ cancelling: false }); // after a sign-out, `cancelling` belongs to the next account
         lookAgain(store);
       }
     }
@@ -54,7 +55,7 @@ async function sendCancellation(
     return await rideService.cancel(rideId, reason, { confirmedSearching });
   } catch (failure) {
     nextMoment();
-    // A driver was faster than the rider, who now decides again.
+    // A driver accepted before the cancellation arrived. Show that to the rider, who can then decide again.
     if (extractApiErrorCode(failure) === 'RIDE_CANCEL_STATE_CHANGED') await refreshActive(store)();
     throw failure;
   }

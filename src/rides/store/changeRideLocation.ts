@@ -4,7 +4,7 @@ import { dropoffChanges } from './recordOrder';
 import { nextMoment, type RideStoreAccess } from './rideState';
 import { takeRecord } from './takeRecord';
 
-/** Moves the pickup or the drop-off of the ride that the rider looks at. Answers the ride to show. */
+/** Changes the pickup or the drop-off of the ride on the rider's screen. Answers the ride to show. */
 export const changeLocation =
   (store: RideStoreAccess) =>
   async (

@@ -4,7 +4,7 @@ import { intermediateAddress } from '../record/rideStops';
 import { minScheduleAt } from '../schedule/schedulePolicy';
 import { useBookingStore } from './bookingDraft';
 
-/** Makes the booking draft say what was booked. What the ride does not carry stays. */
+/** Copies the ride into the booking draft. Fields that a ride does not have stay as they are. */
 function syncBookingFromRide(ride: Ride): void {
   useBookingStore.setState({
     pickup: { lat: ride.pickupLat, lng: ride.pickupLng, address: ride.pickupAddress },
@@ -24,13 +24,16 @@ function intermediatePlace(ride: Ride): PlacePoint | null {
   return { lat, lng, address: intermediateAddress(ride) || `${lat.toFixed(6)}, ${lng.toFixed(6)}` };
 }
 
-/** Prepares the booking form for another search for the same ride. A pickup time that is too near now means at once. */
+/**
+ * Prepares the booking form for another search for the same ride. If its pickup time is too soon by now, the ride is
+ * for now.
+ */
 export function draftSearchAgain(ride: Ride): void {
   const { pickup, dropoff, reset } = useBookingStore.getState();
   const isOfThisTrip =
     isAt(pickup, { lat: ride.pickupLat, lng: ride.pickupLng }) &&
     isAt(dropoff, { lat: ride.dropoffLat, lng: ride.dropoffLng });
-  if (!isOfThisTrip) reset(); // the passengers and codes of another booking
+  if (!isOfThisTrip) reset(); // removes the passengers and codes of another booking
 
   syncBookingFromRide(ride);
   const { scheduledAt, settleVehicle, setScheduledAt } = useBookingStore.getState();

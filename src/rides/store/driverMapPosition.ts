@@ -8,7 +8,7 @@ export interface ReportedDriverPosition extends LatLng {
   observedAt?: Time | null;
 }
 
-/** The driver on the map, from one position to the next. */
+/** What is known of the driver so far: their next heading is calculated from it. */
 let followed: { rideId: string; heading: NavHeadingState; observedAt: number } | null = null;
 
 export function resetDriverHeading(): void {
@@ -16,8 +16,9 @@ export function resetDriverHeading(): void {
 }
 
 /**
- * Where the driver is and which way they head; null when a newer position is known. Without a time an event is news, and
- * a record may be old. The phone's clock has no say: it may be minutes behind the server's.
+ * The driver's position and heading; null if a newer position is known. A position without a time counts as new if an
+ * event brings it, and as old if a record does. The phone's clock is not used, because it may be minutes behind the
+ * server's.
  */
 export function driverMapLocation(
   rideId: string,
@@ -34,7 +35,7 @@ export function driverMapLocation(
   return { lat, lng, heading: resolveNavHeading(followed.heading, { lat, lng }) };
 }
 
-/** The driver's position as a record of the ride carries it. One without a time never replaces one that has a time. */
+/** The driver's position from a record of the ride. A position without a time never replaces one with a time. */
 export function driverLocationPatch({ id, status, driver }: Ride): Partial<Pick<RideState, 'driverLocation'>> {
   if (!isDriverActiveStatus(status)) return { driverLocation: null };
   const driverLocation = driver?.currentLocation && driverMapLocation(id, driver.currentLocation, 'record');

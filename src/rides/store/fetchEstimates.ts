@@ -20,7 +20,7 @@ class IncompleteAnswer extends Error {}
 
 let running: { key: string; controller: AbortController; result: Promise<string | null> } | null = null;
 
-/** Gives up the prices being fetched: whatever still comes is dropped. */
+/** Cancels the running request for prices. Its answer is dropped. */
 export function cancelEstimateRequest(): void {
   running?.controller.abort();
   running = null;
@@ -33,7 +33,10 @@ export const clearEstimates =
     set({ ...NO_ESTIMATES, error: null });
   };
 
-/** Prices for all of these vehicles. Answers the key they are known under, or null; callers may ask at any time. */
+/**
+ * Fetches the prices of all these vehicles, unless they are fresh. Answers the key of the request, or null if it
+ * failed.
+ */
 export const fetchEstimatesForAll =
   (store: RideStoreAccess) =>
   async (vehicleTypes: VehicleType[], trip: TripToEstimate, { force = false } = {}): Promise<string | null> => {
@@ -93,7 +96,7 @@ async function fetchAll(
   return key;
 }
 
-/** One price for each vehicle asked for: a list with a gap is no answer. */
+/** One price for each requested vehicle. Fails if one is missing. */
 async function readEstimates(vehicleTypes: VehicleType[], trip: TripToEstimate, signal: AbortSignal) {
   const { estimates } = await rideService.estimateMulti({ ...trip, vehicleTypes }, signal);
   const answered = new Map(estimates.map((estimate) => [estimate.vehicleType, estimate]));
@@ -106,7 +109,7 @@ async function readEstimates(vehicleTypes: VehicleType[], trip: TripToEstimate, 
   return wanted;
 }
 
-/** Those of the vehicles asked for that the server refused because it no longer offers them. */
+/** The requested vehicles that the server refused because it no longer offers them. */
 function refusedVehicles(error: unknown, vehicleTypes: VehicleType[]): VehicleType[] {
   if (!isAxiosError<ApiErrorBody>(error) || !isRideCatalogConflict(extractApiErrorCode(error))) return [];
   const refused = error.response?.data.vehicleTypes;

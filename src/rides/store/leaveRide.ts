@@ -5,15 +5,15 @@ import { resetDriverHeading } from './driverMapPosition';
 import { NO_RIDE, nextMoment, type RideStoreAccess } from './rideState';
 
 /**
- * Takes a ride that has ended out of the store. After a stopped search the booking form holds its trip again; any other
- * cancellation leads the rider home, unless it answers their own (`riderRequested`).
+ * Removes a ride that has ended from the store. If a search has ended, the booking form gets its trip again. Any other
+ * cancellation leads the rider home, unless they asked for it (`riderRequested`).
  */
 export function leaveRide({ get, set }: RideStoreAccess, ended: Ride, { riderRequested = false } = {}): void {
   const { activeRide } = get();
   const known = activeRide?.id === ended.id ? activeRide : null;
   if (known?.status === 'SEARCHING') draftSearchAgain(known);
 
-  // A reservation that nobody has taken yet ends like a search, but there is nothing to search again.
+  // A reservation without a driver looks like a stopped search when it is cancelled, but there was no search.
   const isStoppedSearch = isRiderCancelledUnmatchedSearch(ended) && known?.status !== 'RESERVED';
   const isOwnDoing = isStoppedSearch || (riderRequested && isRiderRequestedCancellation(ended));
   resetDriverHeading();
@@ -24,7 +24,10 @@ export function leaveRide({ get, set }: RideStoreAccess, ended: Ride, { riderReq
 
 let onCancelled: (ride: Ride) => void = () => {};
 
-/** Settles when the ride turns out to be cancelled, whoever says so. Only the latest question is answered. */
+/**
+ * Resolves once the ride is known to be cancelled, whether by an answer, an event or a read. Only the latest call
+ * resolves.
+ */
 export function cancellationOf(rideId: string): Promise<Ride> {
   return new Promise((resolve) => {
     onCancelled = (ride) => ride.id === rideId && resolve(ride);

@@ -7,8 +7,8 @@ import { UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
+import { isRideUnderWay, replacesCurrentRide } from './currentRide';
 import { driverLocationPatch } from './driverMapPosition';
-import { isRideUnderWay, takesPlaceOf } from './rideAtHand';
 import {
   isBusy,
   nextMoment,
@@ -22,13 +22,16 @@ import {
 import { askAboutBooking } from './settleBooking';
 import { takeRecord } from './takeRecord';
 
-/** Reads the ride at hand again. Answers false when that has failed. `isRepeated`: the caller repeats it by itself. */
+/**
+ * Reads the current ride again. Answers false if that fails. `isRepeated`: the caller reads repeatedly, so a failure is
+ * neither retried nor shown.
+ */
 export const refreshActive =
   (store: RideStoreAccess) =>
   async ({ isRepeated = false } = {}): Promise<boolean> =>
-    (await readAtHand(store, isRepeated)) !== 'failed';
+    (await readCurrentRide(store, isRepeated)) !== 'failed';
 
-async function readAtHand(store: RideStoreAccess, isRepeated = false): Promise<RideRead> {
+async function readCurrentRide(store: RideStoreAccess, isRepeated = false): Promise<RideRead> {
   const { activeRide } = store.get();
   return activeRide ? rideReads.get(() => readRide(store, activeRide.id, isRepeated)) : 'read';
 }
@@ -45,12 +48,15 @@ async function readRide(store: RideStoreAccess, rideId: string, isRepeated: bool
 }
 
 interface RestoreOptions {
-  /** No screen shows the ride at hand: the next reservation may replace it, and it goes if the server does not know it. */
+  /**
+   * No screen shows the current ride. So another reservation may replace it, and it is removed if the server does not
+   * know it.
+   */
   isOffScreen?: boolean;
 }
 
-/** Another ride, whose driver may be on the way, does not wait longer than this for news of the one at hand. */
-const LAST_WORD_MS = 2_000;
+/** How long to wait for the current ride before looking for another one, whose driver may already be on the way. */
+const CURRENT_RIDE_WAIT_MS = 2_000;
 
 /** Asks the server which ride the rider has. Answers the ride that the app follows afterwards. */
 export const restoreOpenRide =
@@ -58,28 +64,31 @@ export const restoreOpenRide =
   async ({ isOffScreen = false }: RestoreOptions = {}): Promise<Ride | null> => {
     const { get, set } = store;
     const isSameSession = captureApiAuthSession();
-    const mayLook = () => isSameSession() && !isBusy(get()); // after a booking or a cancellation the store looks again
+    // After a booking or a cancellation, the store looks again by itself.
+    const mayLook = () => isSameSession() && !isBusy(get());
     askAboutBooking(store);
     if (!mayLook()) return get().activeRide;
 
-    // The ride at hand may have ended unheard: its rider hears of that first.
-    const outcome = await resolveWithin(readAtHand(store), LAST_WORD_MS, 'failed');
+    // The event of its end may be lost. So the current ride is read first: the rider must learn of its end before
+    // another ride replaces it.
+    const outcome = await resolveWithin(readCurrentRide(store), CURRENT_RIDE_WAIT_MS, 'failed');
     const known = isOffScreen && outcome === 'unknown' ? null : get().activeRide;
     if (!mayLook() || isRideUnderWay(known)) return get().activeRide;
 
     const answer = await openRideReads.get(() => early.take() ?? readOpenRide()).catch(() => null);
     if (!answer || !mayLook()) return get().activeRide;
     const { ride: found, askedAt } = answer;
-    if (askedAt < get().rideAsOf) return restoreOpenRide(store)({ isOffScreen }); // the ride it names may have ended since
+    // Ask again: the ride in this answer may have ended since.
+    if (askedAt < get().rideAsOf) return restoreOpenRide(store)({ isOffScreen });
 
-    if (found && takesPlaceOf(known, found, isOffScreen)) {
+    if (found && replacesCurrentRide(known, found, isOffScreen)) {
       const driver = { driverLocation: null, ...driverLocationPatch(found) };
       set({ activeRide: found, rideAsOf: nextMoment(), cancelledRideId: null, ...driver });
     } else if (!known) set({ activeRide: null, rideAsOf: askedAt });
     return get().activeRide;
   };
 
-/** For everything that tells of no new record, only that there may be one. */
+/** To be called when a ride may have changed, but its new record is not known. */
 export function lookAgain(store: RideStoreAccess): void {
   nextMoment();
   void restoreOpenRide(store)();
@@ -87,7 +96,9 @@ export function lookAgain(store: RideStoreAccess): void {
 
 const early = createEarlyAnswer<OpenRide>();
 
-/** Asks for the rider's ride before there are screens. Whoever first restores it gets the answer. */
+/**
+ * Asks for the rider's ride during the start, before there are screens. The first `restoreOpenRide` gets the answer.
+ */
 export function askForOpenRideEarly(): void {
   registerAccountCacheClearer(early.take);
   early.ask(readOpenRide);
@@ -102,7 +113,7 @@ async function findOpenRide(): Promise<Ride | null> {
   try {
     return await rideService.openRide();
   } catch (failure) {
-    if (failure instanceof UnreadableRide) throw failure; // there is a ride, and the list would be without it
+    if (failure instanceof UnreadableRide) throw failure; // there is a ride, but the list would leave it out
     const rides = await rideService.history({ skipTransientReadRetry: true });
     return rides.find(({ status }) => isOpenRideStatus(status)) ?? null;
   }

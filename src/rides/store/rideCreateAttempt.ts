@@ -30,13 +30,13 @@ export function rideCreateRequestIdentity(payload: RideCreateRequest): string {
 }
 
 export interface RideCreateAttemptTracker {
-  /** Of the attempt that is not settled, whatever was booked. */
+  /** The key of the booking whose outcome is unknown; null if there is none. */
   heldKey(): string | null;
-  /** Whether an earlier attempt of this booking is not settled. */
+  /** Whether this same booking was sent before and its outcome is unknown. */
   holds(payload: RideCreateRequest): boolean;
-  /** The same key for the same booking until it is cleared: a second key could book a second ride. */
+  /** The key of this booking. It stays the same until it is cleared: a second key could book a second ride. */
   keyFor(payload: RideCreateRequest): string;
-  /** Forgets the key; when one is named, only that one. */
+  /** Forgets the key. If an argument is given, only that key. */
   clear(key?: string): void;
 }
 
@@ -57,8 +57,8 @@ export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
 }
 
 /**
- * Whether there may be a ride under the key all the same. So it is also after a try that has not left the phone: an earlier
- * one with the key may have made the ride.
+ * Whether the ride may exist although the attempt failed. This is also true if the request never left the phone: an
+ * earlier request with the same key may have made the ride.
  */
 export const isAmbiguousRideCreateError = (error: unknown, code: string | null | undefined): boolean =>
   (answerStatus(error) ?? 500) >= 500 || code === 'IDEMPOTENCY_IN_PROGRESS';
@@ -67,19 +67,20 @@ interface RideCreateAttempt {
   payload: RideCreateRequest;
   tracker: RideCreateAttemptTracker;
   createRide(payload: RideCreateRequest, key: string): Promise<Ride>;
-  /** What became of the booking that was sent with the key. */
+  /** The ride that was booked with this key; null if there is none. */
   findCreateResult(key: string): Promise<Ride | null>;
   errorCode(error: unknown): string | null | undefined;
 }
 
 /**
- * Books once. When the answer is lost, the server is asked what became of the booking; when that settles nothing
- * either, the key is kept, and the next attempt of the same booking still makes only one ride.
+ * Books once. If the answer is lost, asks the server for the ride. If that fails, too, the key is kept, so that another
+ * attempt of the same booking cannot make a second ride.
  */
 export async function runRideCreateAttempt(attempt: RideCreateAttempt): Promise<Ride> {
   const isRepeated = attempt.tracker.holds(attempt.payload);
   const ride = await send(attempt);
-  // An earlier attempt did make a ride, and it has ended since, perhaps cancelled by the rider, who now wants another.
+  // The first answer was the ride of an earlier attempt, and it has ended by now. The rider wants a new ride, so send
+  // again, with a new key.
   return isRepeated && isOver(ride) ? send(attempt) : ride;
 }
 

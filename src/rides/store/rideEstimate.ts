@@ -10,11 +10,11 @@ export interface RideEstimate {
   priceSummary: PriceSummary;
   distanceKm: number;
   durationMin: number;
-  /** ESTIMATED: the route is not confirmed, and nothing can be booked on it. */
+  /** ESTIMATED: the route is not confirmed, so the trip cannot be booked at this price. */
   durationSource: string;
   /** Above 1 in peak hours. */
   surgeMultiplier: number;
-  /** Opaque; goes back with voucher checks. */
+  /** An opaque token that is sent with voucher checks. */
   fareQuoteToken?: string;
   fareAmount?: number;
   fareBeforeSurge?: number;
@@ -52,7 +52,7 @@ export function rideEstimateRequestKey(request: RideEstimateRequest): string {
   });
 }
 
-/** Whether the prices at hand were fetched for this request and still hold. */
+/** Whether the known prices belong to this request and are still valid. */
 export function isRideEstimateFresh(
   state: { successfulEstimateRequestKey: string | null; estimateExpiresAt: number },
   key: string | null,
@@ -61,6 +61,6 @@ export function isRideEstimateFresh(
   return key !== null && state.successfulEstimateRequestKey === key && state.estimateExpiresAt > now;
 }
 
-/** Whether a refusal says that a vehicle is no longer offered: the catalog at hand is old. */
+/** Whether the server refused because it no longer offers a vehicle: the app's catalog is outdated. */
 export const isRideCatalogConflict = (code: string | null | undefined): boolean =>
   code === 'VEHICLE_TYPE_INACTIVE' || code === 'SERVICE_OFFERING_INACTIVE';

@@ -2,28 +2,30 @@ import { followSocket } from '@/core/api/followSocket';
 import { onAppState } from '@/platform/appState';
 import { readPosition, readRide } from '../record/readRide';
 import { isDriverActiveStatus } from '../record/rideStatus';
+import { isRideUnderWay } from './currentRide';
 import { driverMapLocation } from './driverMapPosition';
 import { lookAgain } from './openRide';
-import { isRideUnderWay } from './rideAtHand';
 import { nextMoment, type RideStoreAccess } from './rideState';
 import { randomDelayMs } from './rideStatusRecovery';
 import { takeRecord } from './takeRecord';
 
 let stopListening: (() => void) | null = null;
 
-/** Keeps the ride at hand current until `unsubscribeRealtime`, across reconnections and new sockets. */
+/**
+ * Keeps the current ride up to date with events, until `unsubscribeRealtime`. Survives reconnections and new sockets.
+ */
 export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   if (store.get().subscribed) return;
   store.set({ subscribed: true });
 
   const onRide = (event: unknown) => {
-    const ride = readRide(event); // none: something has changed, and the event does not tell what
+    const ride = readRide(event); // null if the event does not say what has changed
     if (ride && ride.id === store.get().activeRide?.id) takeRecord(store)(ride);
     else lookAgain(store);
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
-  /** A ride under way is read by `useRideStatusRecovery`. */
+  /** Not needed for a ride under way: `useRideStatusRecovery` reads it. */
   const lookForRide = () => {
     if (!isRideUnderWay(store.get().activeRide)) lookAgain(store);
   };

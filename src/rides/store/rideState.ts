@@ -10,9 +10,9 @@ interface EstimateState {
   estimatesByVehicle: Record<VehicleType, RideEstimate>;
   estimating: boolean;
   estimateFailed: boolean;
-  /** Asked for, and refused as no longer offered. */
+  /** Requested vehicles that the server no longer offers. */
   estimateUnavailableVehicles: VehicleType[];
-  /** What the last complete answer was asked with; it holds until `estimateExpiresAt` on the clock of `steadyNow`. */
+  /** The key of the last complete answer. Its prices are valid until `estimateExpiresAt`, in ms of `steadyNow`. */
   successfulEstimateRequestKey: string | null;
   estimateRequestKey: string | null;
   estimateExpiresAt: number;
@@ -20,11 +20,11 @@ interface EstimateState {
 
 export interface RideState extends EstimateState {
   activeRide: Ride | null;
-  /** The moment at which the server was asked for what `activeRide` says. */
+  /** When the server was asked for `activeRide`: a value of `thisMoment`. */
   rideAsOf: number;
-  /** A cancelled ride that the booking screen has yet to react to. */
+  /** A cancelled ride to which the booking screen has not reacted yet. */
   cancelledRideId: string | null;
-  /** The ride that the last booking has become, as long as the app follows it. */
+  /** The ride that the last booking has become. */
   bookedRideId: string | null;
   driverLocation: DriverMapLocation | null;
   booking: boolean;
@@ -43,7 +43,7 @@ export interface DriverMapLocation extends LatLng {
   heading: number | null;
 }
 
-/** What the operations of the store get to work with. */
+/** How the operations read and change the store. */
 export interface RideStoreAccess {
   get(): RideState;
   set(change: Partial<RideState>): void;
@@ -59,28 +59,31 @@ export const NO_ESTIMATES: EstimateState = {
   estimateExpiresAt: 0,
 };
 
-/** While the rider books or cancels, nobody looks for other rides. */
+/** While the rider books or cancels, the store does not look for other rides. */
 export const isBusy = ({ booking, cancelling }: RideState): boolean => booking || cancelling;
 
 /** "unknown": the server has no such ride of this rider. */
 export type RideRead = 'read' | 'unknown' | 'failed';
 
-/** Callers at the same moment share one request. */
+/** Simultaneous callers share one request. Answers are not kept. */
 export const rideReads = createMemoryReadCache<RideRead>(0);
 export const openRideReads = createMemoryReadCache<OpenRide>(0);
 
 export interface OpenRide {
-  /** null: the rider has none. */
+  /** Null if the rider has no open ride. */
   ride: Ride | null;
   askedAt: number;
 }
 
 let moment = 0;
 
-/** An answer is as old as the moment at which it was asked for. */
+/** Says how old an answer is: of two answers, the one that was requested at the lower moment is older. */
 export const thisMoment = (): number => moment;
 
-/** Something has happened to the rider's rides. A request under way may not know it: the next caller sends a new one. */
+/**
+ * To be called when one of the rider's rides has changed. A running request may not know of it, so the next caller
+ * sends a new one.
+ */
 export function nextMoment(): number {
   rideReads.clear();
   openRideReads.clear();
@@ -95,5 +98,5 @@ export const NO_RIDE = {
   driverLocation: null,
 } satisfies Partial<RideState>;
 
-/** The key of a booking that was sent and is not settled. */
+/** Holds the key of a booking whose outcome is unknown. */
 export const bookingAttempts = createRideCreateAttemptTracker();

@@ -7,13 +7,13 @@ import type { RideStatus } from '../record/ride';
 const MAX_READS = 60;
 const LONGEST_DELAY_MS = 2_000;
 
-/** All phones notice at once that the server is gone or back. A random wait keeps them from asking all at once. */
+/** All phones notice at the same time that the server is gone or back. A random delay spreads their requests. */
 export const randomDelayMs = (): number => LONGEST_DELAY_MS * Math.random();
 
 /**
- * Reads a ride again and again, as its events may get lost: slowly while the socket is connected, faster while it is not or
- * after a read that failed (`refresh` answers false). Begins anew when the connection changes and when the app comes back.
- * Returns the function that ends it.
+ * Reads a ride repeatedly, because its events may get lost: rarely while the socket is connected, more often without it
+ * or after a failed read (`refresh` answers false). Starts again when the connection changes and when the app returns
+ * to the foreground. Returns a function that stops it.
  */
 export function startRideStatusRecovery(
   status: RideStatus | null | undefined,

@@ -13,11 +13,11 @@ import { useBookingStore } from './bookingDraft';
 import { bookRide } from './bookRide';
 import { cancelActive } from './cancelRide';
 import { changeLocation } from './changeRideLocation';
+import { isKeptReservation } from './currentRide';
 import { resetDriverHeading } from './driverMapPosition';
 import { cancelEstimateRequest, clearEstimates, fetchEstimatesForAll } from './fetchEstimates';
 import { leaveRide } from './leaveRide';
 import { lookAgain, refreshActive, restoreOpenRide } from './openRide';
-import { isKeptReservation } from './rideAtHand';
 import { subscribeRealtime, unsubscribeRealtime } from './rideEvents';
 import { NO_ESTIMATES, NO_RIDE, nextMoment, type RideState, type RideStoreAccess } from './rideState';
 import { forgetBooking } from './settleBooking';
@@ -64,7 +64,10 @@ const operationsOf = (store: RideStoreAccess) => ({
     if (store.get().cancelledRideId === rideId) store.set({ cancelledRideId: null });
   },
 
-  /** The rider has been told what the ride cost: the next booking begins with nothing of it, and another ride may be due. */
+  /**
+   * To be called once the rider has seen what the ride cost. Clears the booking for the next one, and looks for another
+   * ride of theirs.
+   */
   releaseCompletedRide(rideId: string) {
     const { activeRide } = store.get();
     if (activeRide?.id !== rideId || activeRide.status !== 'COMPLETED') return;
@@ -74,7 +77,7 @@ const operationsOf = (store: RideStoreAccess) => ({
     lookAgain(store);
   },
 
-  /** Forgets the ride, the prices and a booking without an answer. Answers that are still on their way are dropped. */
+  /** Forgets the ride, the prices and a booking without an answer. Answers to running requests are dropped. */
   clear() {
     cancelEstimateRequest();
     forgetBooking();
@@ -95,12 +98,13 @@ useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
   if (activeRide?.id !== before.id || activeRide.status !== 'SEARCHING') hideRematchNotice(before.id);
 });
 
-/** Also without a booking: a reservation becomes due, or the server names another ride. */
+/** A new ride can also appear without a booking: a reservation becomes due, or the server names another ride. */
 useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
   if (!activeRide) return;
   const { notice, noteNextRide } = useRideNoticeStore.getState();
   const isKept = isKeptReservation(activeRide);
   const comesUp = activeRide.id !== before?.id || (isKeptReservation(before) && !isKept);
-  // When only a reservation is left, the notice about the ended ride stays: it cannot be taken for the reservation's.
+  // If the new ride is only a reservation, a notice about the earlier ride stays as it is: it cannot be mistaken for
+  // one about the reservation.
   if (comesUp && (!isKept || notice?.outlivesBooking)) noteNextRide(activeRide.id);
 });

@@ -7,13 +7,16 @@ import type { Ride } from '../record/ride';
 import { isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
 import { useBookingStore } from './bookingDraft';
-import { isRideUnderWay } from './rideAtHand';
+import { isRideUnderWay } from './currentRide';
 import { bookingAttempts, nextMoment, type RideStoreAccess, thisMoment } from './rideState';
 
 let stopAsking = () => {};
 let tellPress: (ride: Ride) => void = () => {};
 
-/** For a press: ends the questions about an earlier booking. Settles when the ride of this one is known. */
+/**
+ * To be called when the rider books. Stops asking about an earlier booking, and resolves once the ride of this booking
+ * is known.
+ */
 export function expectRide(): Promise<Ride> {
   stopAsking();
   return new Promise((resolve) => {
@@ -21,16 +24,19 @@ export function expectRide(): Promise<Ride> {
   });
 }
 
-/** Asks no more about the last booking. The next one has a key of its own. */
+/** Stops asking about the last booking and forgets its key, so that the next booking gets a new one. */
 export function forgetBooking(): void {
   stopAsking();
   bookingAttempts.clear();
 }
 
-/** The booking has become this ride. The app follows it, unless it is over or another one is under way. */
+/**
+ * Takes the ride that a booking has become. It is the new current ride, unless it has ended or another ride is under
+ * way.
+ */
 export function takeBookedRide(store: RideStoreAccess, ride: Ride): void {
   forgetBooking();
-  useBookingStore.getState().setPendingVoucherCode(null); // a link's code is for one booking
+  useBookingStore.getState().setPendingVoucherCode(null); // a code from a link is for one booking only
   const known = store.get().activeRide;
   const isNext = isOpenRideStatus(ride.status) && !isRideUnderWay(known);
   store.set({
@@ -49,8 +55,8 @@ export function takeBookedRide(store: RideStoreAccess, ride: Ride): void {
 const ON_ITS_WAY_MS = 15_000;
 
 /**
- * Asks by its key what has become of a booking without an answer, until the server names the ride, or knows of none after
- * `ON_ITS_WAY_MS`. Each pause is as long as all the time before it.
+ * Asks the server repeatedly for the ride of a booking without an answer. Stops when the server names the ride, or
+ * still knows none after `ON_ITS_WAY_MS`. Each pause is as long as all the time before it.
  */
 export function askAboutBooking(store: RideStoreAccess): void {
   const { booking, bookingUnsettled } = store.get();
@@ -67,13 +73,13 @@ export function askAboutBooking(store: RideStoreAccess): void {
       if (ride && askedAt >= store.get().rideAsOf) return takeBookedRide(store, ride);
       if (ride || store.get().booking || steadyNow() - since < ON_ITS_WAY_MS) return;
       stopAsking();
-      store.set({ bookingUnsettled: false }); // the key stays: pressed again, it is still the same booking
+      store.set({ bookingUnsettled: false }); // the key stays, so that another press is still the same booking
     },
     pauseMs: () => Math.min(Math.max(steadyNow() - since, 1_000), 60_000),
   });
 }
 
-/** The ride of a booking; null when the server knows none under this key. */
+/** The ride that was booked with this key; null if the server knows none. */
 export async function findBooking(key: string, signal?: AbortSignal): Promise<Ride | null> {
   try {
     return await rideService.createResult(key, signal);

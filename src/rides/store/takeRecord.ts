@@ -8,8 +8,8 @@ import { compareRecords } from './recordOrder';
 import { nextMoment, type RideStoreAccess } from './rideState';
 
 /**
- * Every record of the ride at hand comes in here: events as they come, answers with the moment at which they were asked
- * for. An older record changes nothing.
+ * All records of the current ride pass through here: events as they arrive, answers with the moment at which they were
+ * requested. Older records are dropped.
  */
 export const takeRecord =
   (store: RideStoreAccess) =>
@@ -28,7 +28,7 @@ export const takeRecord =
     }
   };
 
-/** When a ride is over and comes without its places, the map keeps showing the known ones. */
+/** A ride that has ended may come without its places: the map keeps the known ones. */
 function withKnownPlaces(ride: Ride, known: Ride): Ride {
   if (hasPlaces(ride)) return ride;
   const { pickupLat, pickupLng, dropoffLat, dropoffLng } = known;

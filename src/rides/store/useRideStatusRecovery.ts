@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { RideStatus } from '../record/ride';
 import { startRideStatusRecovery } from './rideStatusRecovery';
 
-/** Keeps a running ride current where the socket fails. A change of its status reads it at once. */
+/** Reads a running ride repeatedly, in case its events get lost, and at once when its status changes. */
 export function useRideStatusRecovery(
   rideId: string | null | undefined,
   status: RideStatus | null | undefined,

@@ -14,17 +14,17 @@ interface Props extends RatingFormOptions {
   /** The look of the rider's own pages. */
   presentation?: 'rider';
   submitLabel?: string;
-  /** What follows from a dislike; empty: nothing is said. */
+  /** Says what a dislike leads to. If empty, nothing is shown. */
   dislikeHint?: string | null;
   /** For dialogs: the content scrolls, and the buttons stay below it. */
   scrollable?: boolean;
-  /** The comment takes the cursor as soon as there is one. */
+  /** Focuses the comment field as soon as it appears. */
   focusComment?: boolean;
   /** Beside the submit button. */
   secondaryAction?: ReactNode;
 }
 
-/** The rider likes their driver or not, and says why. */
+/** The rider says whether they like their driver, and why. */
 export function LikeDislikeForm({
   presentation,
   submitLabel = 'Gửi đánh giá',

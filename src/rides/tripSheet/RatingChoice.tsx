@@ -7,7 +7,7 @@ interface Props {
   liked: boolean;
   selected: boolean;
   disabled: boolean;
-  /** Of the round picture; null: a small chip without one. */
+  /** The size of the round picture; null for a small chip without a picture. */
   artworkSize: number | null;
   onPress: () => void;
 }
@@ -43,7 +43,7 @@ export function RatingChoice({ liked, selected, disabled, artworkSize, onPress }
   );
 }
 
-/** The colours of a liked ride, or of the other. */
+/** The colours of a like or of a dislike. */
 export const ratingTint = (liked: boolean) =>
   liked
     ? { color: COLORS.primary, surface: styles.likedSurface, halo: styles.likedHalo }

@@ -6,7 +6,7 @@ import type { Ride } from '../record/ride';
 import { rideCustomerPaysTotal } from '../record/ridePrices';
 import { ridePaymentMethodLabel } from './ridePaymentMethodLabel';
 
-/** The newer trip pages, of riders or of drivers. */
+/** The newer look of trip pages, for riders or for drivers. */
 export type TripPresentation = 'rider' | 'modern';
 
 interface Props {

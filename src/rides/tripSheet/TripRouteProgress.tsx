@@ -9,20 +9,20 @@ import type { TripPresentation } from './TripPaymentRow';
 
 interface Props {
   role: UserRole;
-  /** Null while nobody can tell. */
+  /** Null while it is not known. */
   etaMin: number | null;
   remainingDistanceKm: number | null;
   presentation?: TripPresentation;
 }
 
-/** When a running ride arrives and how far it still is, over the map. Large text takes a second line. */
+/** Shown over the map: when a running ride arrives, and how far it still is. Large text takes a second line. */
 export function TripRouteProgress({ role, etaMin, remainingDistanceKm, presentation }: Props) {
   const arrival = etaMin !== null && Number.isFinite(etaMin) && etaMin > 0 ? arrivalText(role, etaMin) : '';
   const distance =
     remainingDistanceKm !== null && remainingDistanceKm >= 0 && Number.isFinite(remainingDistanceKm)
       ? withWholeUnits(formatDistance(remainingDistanceKm, 1))
       : '';
-  useCountdownTick(role === 'rider' && arrival !== ''); // a rider reads the time of arrival
+  useCountdownTick(role === 'rider' && arrival !== ''); // riders read a time of arrival, drivers only the minutes left
   if (!arrival && !distance) return null;
 
   return (

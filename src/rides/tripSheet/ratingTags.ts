@@ -1,4 +1,4 @@
-// The server knows the reasons by these very texts.
+// The server identifies the reasons by exactly these texts.
 
 export const RIDER_LIKE_TAGS = [
   'Xe sạch sẽ',

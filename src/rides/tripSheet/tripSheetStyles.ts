@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { COLORS } from '@/ui/theme/tokens';
 
-/** The head of the cards on a trip sheet: a title, and at the other end what can be opened from it. */
+/** The heading of the cards on a trip sheet: a title, and opposite it what opens from the card. */
 export const tripSheetStyles = StyleSheet.create({
   title: {
     flexShrink: 1,

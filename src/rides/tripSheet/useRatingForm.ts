@@ -9,14 +9,14 @@ export interface RatingFormOptions {
   initialLiked?: boolean | null;
   initialComment?: string | null;
   initialTags?: string[] | null;
-  /** Offers the reasons, and asks for one of them with a dislike. */
+  /** Offers reasons. A dislike needs at least one. */
   showRiderTags?: boolean;
-  /** Nothing can be changed. */
+  /** Shows the rating, but nothing can be changed. */
   disabled?: boolean;
-  /** Sends the rating. What it rejects with is told to the user, who can try again. */
+  /** Sends the rating. If it fails, the user reads the error and can try again. */
   onSubmit: (rating: DriverRating) => Promise<unknown>;
   onSubmittingChange?: (submitting: boolean) => void;
-  /** Of every choice, reason and change of the comment. */
+  /** Called on each choice, reason and change of the comment. */
   onInteraction?: () => void;
 }
 
@@ -30,11 +30,11 @@ export const tagsFor = (liked: boolean): string[] => (liked ? RIDER_LIKE_TAGS : 
 
 export const REASON_MISSING = 'Vui lòng chọn ít nhất một mục phù hợp.';
 
-/** What the user says of the driver, until it is sent. */
+/** The rating form: what the user has entered, and how it is sent. */
 export function useRatingForm(options: RatingFormOptions) {
   const { showRiderTags = false, disabled = false, onSubmit, onSubmittingChange, onInteraction } = options;
   const [draft, setDraft] = useModalEntry('rating', () => initialAnswers(options));
-  // Once the ride is rated, the form shows what is stored of it, also when that is changed elsewhere.
+  // A disabled form shows the stored rating, even if that changes elsewhere.
   const answers = disabled ? initialAnswers(options) : draft;
   const [reasonMissing, setReasonMissing] = useState(false);
   const [submitting, setSubmitting] = useState(false);
@@ -79,7 +79,8 @@ export function useRatingForm(options: RatingFormOptions) {
     } finally {
       isSending.current = false;
       if (isOnScreen()) setSubmitting(false);
-      onSubmittingChange?.(false); // also for a dialog that was hidden meanwhile: it can be closed again
+      // Also called if the form has disappeared: otherwise the dialog around it could not be closed.
+      onSubmittingChange?.(false);
     }
   };
 

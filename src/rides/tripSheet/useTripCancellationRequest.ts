@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 interface CancellationRequest {
-  /** The ride whose cancellation was asked for on its details, as a parameter of this screen's route. */
+  /** A parameter of this screen's route: the ride that the user wants to cancel, as they said on its details. */
   requestedRideId: string | undefined;
   /** The ride on this screen. */
   rideId: string | undefined;
   focused: boolean;
-  /** The screen knows its ride. */
+  /** The screen has loaded its ride. */
   ready: boolean;
   allowed: boolean;
   /** Clears the parameter. */
@@ -14,7 +14,7 @@ interface CancellationRequest {
   onCancel: () => void;
 }
 
-/** Takes up a cancellation that the user has asked for on the details of the ride, once. */
+/** Starts the cancellation that the user asked for on the details of the ride, once for each request. */
 export function useTripCancellationRequest(request: CancellationRequest): void {
   const { requestedRideId, rideId, focused, ready } = request;
   const handledRideId = useRef<string>(undefined);
@@ -24,7 +24,7 @@ export function useTripCancellationRequest(request: CancellationRequest): void {
     if (requestedRideId === rideId && request.allowed) request.onCancel();
   });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride on the screen asks anew, too
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also runs when another ride appears on the screen
   useEffect(() => {
     if (!requestedRideId) handledRideId.current = undefined;
     else if (focused && ready && requestedRideId !== handledRideId.current) {

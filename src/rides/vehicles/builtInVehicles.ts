@@ -18,7 +18,7 @@ const builtIn = (key: VehicleType, seats: number): BuiltInVehicle => ({
   icon: vehicleArtwork(key, categoryFromVehicleKey(key)),
 });
 
-/** What can be booked as long as the server has not said otherwise. */
+/** The vehicles that can be booked until the server has sent its own list. */
 export const VEHICLE_TYPES: readonly BuiltInVehicle[] = [
   builtIn('CAR_GAS_4', 4),
   builtIn('CAR_GAS_6', 6),

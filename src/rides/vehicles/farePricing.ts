@@ -6,7 +6,10 @@ import type { VehicleType } from './vehicleKeys';
 
 type PerVehicle = Partial<Record<VehicleType, number>>;
 
-/** The public fare table. A vehicle's fares stand under its `pricingPolicy.fareVehicleType`, else under its key. */
+/**
+ * The public fare table. The fares of a vehicle are found by its `pricingPolicy.fareVehicleType`; if that is missing,
+ * by its key.
+ */
 export interface FarePricing {
   rates: {
     base: PerVehicle;
@@ -15,7 +18,7 @@ export interface FarePricing {
     /** The kilometres that the base fare covers. */
     baseFareKm?: PerVehicle;
   };
-  /** For vehicles without their own. */
+  /** For vehicles that are missing in `rates.baseFareKm`. */
   baseFareKm?: number | null;
   /** AFTER_DISCOUNT: fares are rounded after the discount. */
   fareRoundingStage?: string | null;

@@ -15,7 +15,10 @@ export function vehicleArtwork(key: VehicleType, category: VehicleCategory): Ima
   return category === 'bike' || key === 'BIKE' ? MOTORBIKE : CAR;
 }
 
-/** What a rider sees of a vehicle. Cars all look alike: a picture of the server's would break the row. */
+/**
+ * The picture of a vehicle, for riders. All cars have the same one: a picture from the server would not match the
+ * others in the row.
+ */
 export function riderVehicleIconSource(
   item: Pick<VehicleCatalogItem, 'key' | 'iconUrl' | 'fallbackIcon'>,
 ): ImageSourcePropType {
@@ -23,7 +26,7 @@ export function riderVehicleIconSource(
   return item.iconUrl ? { uri: mediaUrl(item.iconUrl) } : item.fallbackIcon;
 }
 
-/** Whether a motorbike is drawn as a scooter; what is known of its fuel decides. */
+/** Whether a motorbike is drawn as a scooter. Its fuel decides, if it is known; otherwise its key. */
 export function usesScooterArtwork(key: VehicleType | null | undefined, fuelType?: string | null): boolean {
   if (fuelType === 'ELECTRIC') return true;
   return fuelType !== 'GASOLINE' && SCOOTER_KEYS.includes(key ?? '');

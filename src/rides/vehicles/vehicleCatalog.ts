@@ -22,9 +22,9 @@ interface CatalogSource {
   name: CatalogName;
   storageKey: string;
   builtIn: () => VehicleCatalogItem[];
-  /** Asks the server. Any answer that cannot be read fails like no answer. */
+  /** Asks the server. Fails if there is no answer, or none that can be read. */
   fetch: () => Promise<VehicleCatalogItem[]>;
-  /** Hears of each list that an attempt to reach the server ends with. */
+  /** Called with the resulting list after each request, also after a failed one. */
   settled?: (items: VehicleCatalogItem[]) => void;
 }
 
@@ -64,15 +64,18 @@ const REGISTRATION: CatalogSource = {
   },
 };
 
-/** What a rider may book. Never fails: without the server it is the last list, or the built-in one. */
+/**
+ * The vehicles that riders can book. Never fails: if the server does not answer, these are the last known vehicles, or
+ * the built-in ones.
+ */
 export const getActiveVehicleCatalog = createCatalogReader(ACTIVE);
 
-/** What a driver may register, likewise. */
+/** The vehicles that drivers can register. Never fails either. */
 export const getDriverRegistrationVehicleCatalog = createCatalogReader(REGISTRATION);
 
 const listeners = new Set<(items: VehicleCatalogItem[]) => void>();
 
-/** Tells of each list of bookable vehicles that an attempt to reach the server ends with. */
+/** Calls the listener with the bookable vehicles after each request for them, also after a failed one. */
 export function subscribeVehicleCatalog(listener: (items: VehicleCatalogItem[]) => void): () => void {
   listeners.add(listener);
   return () => {
@@ -80,7 +83,7 @@ export function subscribeVehicleCatalog(listener: (items: VehicleCatalogItem[]) 
   };
 }
 
-/** The bookable vehicles as the server last named them, unless that is more than a day ago. */
+/** The bookable vehicles as the server last sent them; null if that was more than a day ago. */
 export async function getLastKnownActiveVehicleCatalog(): Promise<VehicleCatalogItem[] | null> {
   const copy = rememberedCatalog('active') ?? (await readStored(ACTIVE));
   return copy && copy.expiresAt > steadyNow() - LAST_KNOWN_MS ? copy.items : null;
@@ -91,7 +94,7 @@ export const isDriverRegistrationVehicle = (item: Pick<VehicleDefinition, 'capab
 
 function createCatalogReader(source: CatalogSource) {
   let loading: Promise<VehicleCatalogItem[]> | null = null;
-  let pausedUntil = 0; // after a failure the server is left in peace for a while
+  let pausedUntil = 0; // after a failed request, the server is not asked again before this time
 
   const load = async (force: boolean): Promise<VehicleCatalogItem[]> => {
     const now = steadyNow();
@@ -126,7 +129,7 @@ async function adoptStored(source: CatalogSource): Promise<CatalogCopy | null> {
   return stored && rememberCatalog(source.name, stored);
 }
 
-/** The phone's copy, whatever its age; null when there is none or it cannot be read in time. */
+/** The copy on the phone, however old; null if there is none or it cannot be read. */
 async function readStored({ storageKey }: CatalogSource): Promise<CatalogCopy | null> {
   try {
     const json = await storage.get(storageKey);
@@ -144,7 +147,7 @@ function store({ storageKey }: CatalogSource, items: VehicleCatalogItem[]): void
     updatedAt: steadyNow(),
     items: items.map(({ fallbackIcon, ...item }) => item),
   };
-  storage.set(storageKey, JSON.stringify(stored)).catch(() => {}); // the older copy stays
+  storage.set(storageKey, JSON.stringify(stored)).catch(() => {}); // if this fails, the older copy stays
 }
 
 const rulesOf = ({ vehicle, pricingPolicy, matchingPolicy }: ServiceOffering) => ({

@@ -1,12 +1,12 @@
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { VehicleCatalogItem } from './vehicleItem';
 
-/** Riders book from the active catalog, drivers register with a vehicle of the other one. */
+/** Riders book vehicles of the active catalog. Drivers register one of the registration catalog. */
 export type CatalogName = 'active' | 'registration';
 
 export interface CatalogCopy {
   items: VehicleCatalogItem[];
-  /** Until then the server need not be asked, on the clock of `steadyNow`. */
+  /** The server need not be asked before this time, in ms of `steadyNow`. */
   expiresAt: number;
 }
 

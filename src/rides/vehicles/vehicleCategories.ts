@@ -24,7 +24,7 @@ export const defaultVehicleTypeForCategory = (category: VehicleCategory, items: 
 
 export const categoryLabel = (category: string | null | undefined): string => (category === 'car' ? 'Ô tô' : 'Xe máy');
 
-/** The category as the server last named it, however long ago; a guess from the key otherwise. */
+/** The category that the server last sent, however long ago; if there is none, a guess from the key. */
 export function resolveCachedVehicleCategory(key: VehicleType | null | undefined): VehicleCategory {
   if (!key) return 'car';
   const known = rememberedCatalog('active')?.items.find((item) => item.key === key)?.category;

@@ -6,7 +6,7 @@ export interface VehicleCatalogItem {
   key: VehicleType;
   label: string;
   seats: number;
-  /** A picture of the server's. */
+  /** A picture from the server. */
   iconUrl: string | null;
   /** The app's own picture. */
   fallbackIcon: ImageSourcePropType;
@@ -34,7 +34,7 @@ export interface VehicleDefinition {
 /** A vehicle as a service offers it to riders. */
 export interface ServiceOffering {
   vehicle: VehicleDefinition;
-  /** Goes before the vehicle's own. */
+  /** If present, replaces the vehicle's own. */
   sortOrder?: number | null;
   pricingPolicy?: PricingPolicy | null;
   matchingPolicy?: MatchingPolicy | null;

@@ -29,7 +29,7 @@ export interface MatchingPolicy {
   baseVehicleTypes?: VehicleType[];
 }
 
-/** What decides whether a vehicle may be offered. Nothing but its key is certain to be there. */
+/** The fields that decide whether a vehicle may be offered. Only the key is always present. */
 interface Offering {
   key: VehicleType;
   capabilities?: VehicleCapabilities | null;

@@ -3,7 +3,7 @@ import type { Ride } from '../record/ride';
 import { freshActiveCatalog } from './vehicleCatalogMemory';
 import { isAvailableVehicleKey, type VehicleType } from './vehicleKeys';
 
-/** These vehicles are called so whatever the server writes. */
+/** The names of these vehicles, whatever the server sends. */
 export const APP_VEHICLE_LABELS: Readonly<Record<VehicleType, string>> = {
   CAR_GAS_4: 'Xăng 4 khách',
   CAR_GAS_6: 'Xăng 6 khách',
@@ -24,14 +24,14 @@ const FALLBACK_LABELS: Readonly<Record<VehicleType, string>> = {
 const RAW_CODE = /^[A-Z][A-Z0-9]*(_[A-Z0-9]+)*$/;
 const OLD_BIKE_NAME = /^zuvo\s*bike$/i;
 
-/** What a vehicle is called, given the label that came with it. */
+/** The name of a vehicle that came with this label. */
 export function vehicleDisplayLabel(key: VehicleType, label: string): string {
   if (key === 'BIKE_PLUS') return RIDE_QUALITY_LABELS.BIKE_PLUS;
   if (key === 'BIKE' || OLD_BIKE_NAME.test(label.trim())) return 'Xe máy';
   return APP_VEHICLE_LABELS[key] ?? label;
 }
 
-/** What a vehicle is called when nobody sent a label. */
+/** The name of a vehicle that came without a label. */
 export function fallbackVehicleLabel(key: VehicleType): string {
   if (key === 'BIKE_PLUS') return RIDE_QUALITY_LABELS.BIKE_PLUS;
   if (!isAvailableVehicleKey(key)) {
@@ -50,7 +50,7 @@ function composedLabel(key: string): string {
   return parts.filter(Boolean).join(' ');
 }
 
-/** The label that came with a vehicle, unless it is only a code. */
+/** The name of a vehicle that came with this label, which may be only a code. */
 export const readVehicleLabel = (key: VehicleType, label: string): string =>
   RAW_CODE.test(label.trim()) ? fallbackVehicleLabel(key) : vehicleDisplayLabel(key, label);
 
@@ -60,7 +60,7 @@ export function resolveVehicleLabel(key: VehicleType | null | undefined): string
   return item ? readVehicleLabel(key, item.label) : fallbackVehicleLabel(key);
 }
 
-/** The vehicle of a ride, called as it was when the ride was priced. */
+/** The name that a ride's vehicle had when the ride was priced. */
 export function resolveRideVehicleLabel(ride: Pick<Ride, 'vehicleType' | 'pricingSnapshot'>): string {
   const { vehicleType, pricingSnapshot } = ride;
   if (vehicleType && !isAvailableVehicleKey(vehicleType)) return fallbackVehicleLabel(vehicleType);
