@@ -95,7 +95,7 @@ const WALLET: Readers<WalletAccount> = {
   minTopupVnd: number,
 };
 
-/** Throws if the answer has no list of requests: nobody could tell whether a top-up is already pending. */
+/** Throws if the answer has no requests: nobody could tell whether a top-up is already pending. */
 export const requireWalletAccount = (answer: unknown): WalletAccount =>
   requireRecord(answer, record(WALLET), 'requests');
 

@@ -22,24 +22,24 @@ import { useVoiceCallStore } from './voiceCallStore';
 
 interface TripContactActionsProps {
   rideId: string;
-  /** The other party, as it is said aloud: "tài xế", or their name. */
+  /** The other party as the screen reader names them: "tài xế", or their name. */
   peerLabel: string;
-  /** For the phone's own dialler, when calls in the app keep failing. */
+  /** Offered to the phone's own dialler if calls in the app keep failing. */
   peerPhone: string | null;
-  /** The ride's chat is open: time to go there. */
+  /** Called once the ride's conversation is open on the server, to show its screen. */
   onOpenChat: () => void;
   onDetailsPress?: () => void;
-  /** Without room above. */
+  /** Leaves out the margin above. */
   compact?: boolean;
-  /** Set off from what stands above by a line. */
+  /** Draws a line above the buttons. */
   labeled?: boolean;
-  /** Closer to that line. */
+  /** With less space around that line. */
   dense?: boolean;
   /** The taller, white buttons of the newer trip pages. */
   presentation?: 'rider' | 'modern';
 }
 
-/** The ways to reach the other party of a ride, with what of theirs is unread or missed. */
+/** Buttons to write to or call the other party of a ride, with the numbers of unread messages and missed calls. */
 export function TripContactActions({
   rideId,
   peerLabel,
@@ -59,7 +59,7 @@ export function TripContactActions({
 
   const openChat = () =>
     opening.run(async ({ signal, isCurrent }) => {
-      // A conversation that the phone knows opens at once, also without a connection: its screen reads it anew.
+      // A conversation that the phone knows is opened at once, even without a connection: its screen reads it again.
       if (!chatService.lastKnownThreadOfRide(rideId)) {
         try {
           await chatService.openForRide(rideId, signal);
@@ -118,7 +118,7 @@ interface ContactButtonProps extends Pick<PressableProps, 'onPress' | 'disabled'
   icon: IconName;
   count: number;
   modern: boolean;
-  /** What it was pressed for is on its way. */
+  /** The action of the last press is still running. */
   busy: boolean;
 }
 
@@ -144,7 +144,7 @@ function ContactButton({
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
-        { flexBasis: fontScale > 1 ? 115 * fontScale : 100 }, // large text gets a row for each button
+        { flexBasis: fontScale > 1 ? 115 * fontScale : 100 }, // With large text, each button takes a row of its own.
         modern && styles.modernButton,
         pressed && styles.pressed,
         disabled && !busy && styles.disabled,
@@ -209,7 +209,7 @@ const styles = StyleSheet.create({
   badge: {
     position: 'absolute',
     top: -8,
-    right: -7, // grows over the icon, never over the label
+    right: -7, // The badge grows to the left, over the icon, and never covers the label.
     minWidth: 18,
     height: 18,
     paddingHorizontal: 4,

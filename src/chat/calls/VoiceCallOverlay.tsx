@@ -19,7 +19,7 @@ import { useVoiceCallStore } from './voiceCallStore';
 
 const { accept, end, mute, speaker } = voiceCallManager;
 
-/** The call of this phone, above whatever screen is open. */
+/** The phone's current call, above all other screens. */
 export function VoiceCallOverlay() {
   const call = useVoiceCallStore((state) => state.call);
   const quietlyEndedId = useVoiceCallStore((state) => state.quietlyEndedId);
@@ -40,11 +40,12 @@ function CallPage({ call }: { call: VoiceCall }) {
   const { width, height, fontScale = 1 } = useWindowDimensions();
   const isTurned = width > height;
   const isIncoming = isIncomingCall(call, role);
-  const avatarSize = AVATAR_SIZE / Math.max(1, fontScale); // large text needs its room
+  const avatarSize = AVATAR_SIZE / Math.max(1, fontScale); // Leaves room for large text.
   useEffect(() => pushStatusBar('light'), []);
 
   return (
-    // The page takes the keyboard, else who is typing when a call comes would answer it with the next space.
+    // The page takes the keyboard focus. If a button had it, a user who is typing when a call comes would press that
+    // button with the next space.
     <View tabIndex={-1} style={[styles.page, paddingOf(insets)]}>
       <ScrollView contentContainerStyle={[styles.peer, isTurned && styles.peerTurned]}>
         <View style={[styles.avatar, { width: avatarSize, height: avatarSize }]}>
@@ -115,7 +116,7 @@ interface CallButtonProps {
   label: string;
   icon: IconName;
   look: keyof typeof LOOKS;
-  /** Of a button that stays pressed. */
+  /** For buttons that can stay pressed. */
   pressed?: boolean;
   disabled?: boolean;
   onPress: () => Promise<void>;
@@ -141,7 +142,7 @@ function CallButton({ label, icon, look, pressed, disabled = false, onPress }: C
   );
 }
 
-/** Each error of the running call is told once, unless it has become history when its turn comes. */
+/** Shows each error of the current call once. An alert that is still queued is dropped if its error is gone by then. */
 function useCallErrorPopup(): void {
   const callId = useVoiceCallStore((state) => state.call?.id);
   const error = useVoiceCallStore((state) => state.error);
@@ -198,7 +199,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     color: COLORS.onPrimaryMuted,
   },
-  // As many in a row as there is room for: two above one, or all three on a phone that is turned.
+  // The buttons wrap: two above one, or all three in a row if the phone is turned.
   controls: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -5,8 +5,8 @@ let running: { callId: string | null; controller: AbortController; done: Promise
 export const isCallActionRunning = (): boolean => running !== null;
 
 /**
- * Carries out a press about calls. Presses wait for one another, only the end of a call cuts in: the signal then tells
- * the interrupted one to stop. With a `callId` the press also ends with that call.
+ * Runs the action of a press about calls. Callers ignore a press while another one is running. Only ending a call
+ * interrupts: it aborts the signal of the running action. With a `callId`, the end of that call aborts the action, too.
  */
 export async function runCallAction(
   callId: string | null,
@@ -27,12 +27,12 @@ export async function runCallAction(
   }
 }
 
-/** The call is over: nobody waits for what was pressed about it. */
+/** Aborts the running action if it belongs to this call: the call has ended. */
 export function endActionOfCall(callId: string): void {
   if (running?.callId === callId) void cancelCallAction();
 }
 
-/** Resolves when the interrupted press has tidied up. */
+/** Aborts the running action, and resolves when it has cleaned up. */
 export async function cancelCallAction(): Promise<void> {
   const action = running;
   if (!action) return;

@@ -11,20 +11,22 @@ interface CallConnectionReports {
   onJoined(call: VoiceCall): void;
   onInterrupted(reason: CallInterruption): void;
   onResumed(reason: CallInterruption): void;
-  /** The call cannot go on. With an error, the user should read why. */
+  /** The call cannot go on. `error` is set if the user should be told the reason. */
   onLost(error?: unknown): void;
 }
 
-/** For users who were asked a moment ago, and are left in peace this time. */
+/** Shown if the microphone is not allowed, but the user was asked a moment ago and is not asked again. */
 const NO_MICROPHONE = 'Bật quyền microphone trong Cài đặt để gọi.';
 
-/** The sound of the calls, one after the other: none starts before the one before it has let go of the phone's audio. */
+/**
+ * The sound of the calls, one after the other: each starts only when the one before it has released the phone's audio.
+ */
 export function createCallConnection(reports: CallConnectionReports) {
   let started: { callId: string; controller: AbortController } | null = null;
   let media: VoiceCallMedia | null = null;
-  let lastStep: Promise<unknown> = Promise.resolve(); // never fails
+  let lastStep: Promise<unknown> = Promise.resolve(); // Never rejects.
 
-  /** The signal is aborted when the call is over on this phone. */
+  /** The signal is aborted when the call ends on this phone. */
   async function connect(callId: string, signal: AbortSignal) {
     if (signal.aborted) return;
     await pauseMicrophoneUsers();
@@ -35,7 +37,7 @@ export function createCallConnection(reports: CallConnectionReports) {
 
     const join = await voiceCallService.join(callId, signal);
     reports.onJoined(join.call);
-    if (signal.aborted) return; // it has ended meanwhile
+    if (signal.aborted) return; // The call has ended while it was being joined.
     media = createVoiceCallMedia(join, {
       onDisconnected: () => reports.onLost(),
       onPeerLeft: () => reports.onInterrupted('peerLeft'),
@@ -47,7 +49,7 @@ export function createCallConnection(reports: CallConnectionReports) {
   }
 
   return {
-    /** Null until the room is being entered. */
+    /** Null until the app enters the call's room. */
     media: () => media,
 
     start(callId: string) {

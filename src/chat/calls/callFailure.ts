@@ -2,7 +2,9 @@ import { extractApiError } from '@/core/api/apiErrors';
 import { ACTION_CONNECTION_MESSAGE, isActionConnectionFailure } from '@/core/network/actionFailures';
 import { showAlert } from '@/platform/alert';
 
-/** Why the app itself places no call. The status says, as an answer's would, whether the attempt failed. */
+/**
+ * The app itself refuses to place a call. As in a server's answer, `status` tells whether the attempt counts as failed.
+ */
 export class CallRefusal extends Error {
   readonly status: number;
 
@@ -12,7 +14,7 @@ export class CallRefusal extends Error {
   }
 }
 
-/** What the user reads of a failed press. Whether a call rings all the same, they see. */
+/** The text for a failed press. It does not say whether the call rings all the same: the user sees that. */
 export function callFailureText(error: unknown, fallback: string): string {
   if (error instanceof CallRefusal) return error.message;
   return isActionConnectionFailure(error) ? ACTION_CONNECTION_MESSAGE : extractApiError(error, fallback);

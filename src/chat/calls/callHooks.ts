@@ -7,7 +7,9 @@ import { currentCall, needsSocket, useVoiceCallStore } from './voiceCallStore';
 
 const manager = () => import('./voiceCallManager');
 
-/** What the app asks of calls. Only their store is loaded with it, the rest with the session's socket. */
+/**
+ * What other features can ask of calls. The app starts with the calls' store only; the rest is loaded with the socket.
+ */
 export const callHooks = {
   bindCalls(socket) {
     let release: (() => void) | null = null;
@@ -35,5 +37,7 @@ const runningCall: MicrophoneUser = {
   pauseForCall() {},
 };
 
-/** From the moment a call is placed or taken, nothing else records, and sounds leave the phone's audio as it is. */
+/**
+ * From the press that places or accepts a call, nothing else records, and sounds do not change the phone's audio mode.
+ */
 export const registerCallMicrophone = () => registerMicrophoneUser(runningCall);

@@ -1,10 +1,10 @@
-/** What a call needs of its room and of the phone's sound. */
+/** The steps that start and stop the sound of a call. */
 export interface CallMediaSteps {
   startAudio(): Promise<void>;
   stopAudio(): Promise<void>;
   connect(): Promise<void>;
   enableMicrophone(): Promise<void>;
-  /** At once, local and remote ones. */
+  /** Stops local and remote tracks at once. */
   stopTracks(): void;
   disconnect(): Promise<void>;
   removeListeners(): void;
@@ -12,17 +12,17 @@ export interface CallMediaSteps {
 
 export interface CallMediaLifecycle {
   readonly closed: boolean;
-  /** Connects once, whoever asks. A close on the way ends it without a failure. */
+  /** Connects only once, however often it is called. If `close` interrupts it, it ends without an error. */
   connect(): Promise<void>;
-  /** Runs a step that switches something during the call. */
+  /** Runs a step that changes something during the call, such as muting. */
   control(step: () => Promise<void>): Promise<void>;
-  /** Resolves once everything has been let go of, or was given up on. Never fails. */
+  /** Resolves when everything is released, or after a time limit. Never rejects. */
   close(): Promise<void>;
 }
 
 const CLOSED_TEXT = 'Cuộc gọi đã kết thúc.';
 
-/** Whatever is interrupted by whatever: after a close no microphone and no sound stays on. */
+/** Runs the steps of one call. Whichever step `close` interrupts, no microphone and no sound stays on. */
 export function createCallMediaLifecycle(steps: CallMediaSteps, releaseTimeoutMs = 2_000): CallMediaLifecycle {
   let closed = false;
   let connecting: Promise<void> | undefined;
@@ -59,7 +59,7 @@ export function createCallMediaLifecycle(steps: CallMediaSteps, releaseTimeoutMs
     try {
       await step();
     } finally {
-      if (closed) await release(); // the step may have switched something on after the close
+      if (closed) await release(); // The step may have switched something on after the close.
     }
   }
 
@@ -103,7 +103,7 @@ function attempt(step: () => void) {
   try {
     step();
   } catch {
-    // The rest is let go of all the same.
+    // The other steps must run all the same.
   }
 }
 
@@ -111,6 +111,6 @@ const settled = async (step: () => Promise<void>) => {
   try {
     await step();
   } catch {
-    // As above.
+    // As in `attempt`.
   }
 };

@@ -7,7 +7,7 @@ import { createVoiceCallRetryPolicy } from './voiceCallRetryPolicy';
 beforeEach(() => void jest.useFakeTimers());
 afterEach(() => void jest.useRealTimers());
 
-test('a record with gaps is a call as long as it can be told from others', () => {
+test('a record with missing fields is accepted if it has an id and a status', () => {
   expect(readVoiceCall({ id: 'call-1', status: 'RINGING', riderName: 7, endedAt: undefined })).toMatchObject({
     id: 'call-1',
     riderName: 'Khách hàng',
@@ -19,7 +19,7 @@ test('a record with gaps is a call as long as it can be told from others', () =>
   }
 });
 
-test('two calls in a row that nobody takes offer the phone; one that connects starts the count anew', () => {
+test('after two unanswered calls the phone is offered; a call that connects resets the count', () => {
   const policy = createVoiceCallRetryPolicy();
   const place = (id: string, ...records: Parameters<typeof aCall>[0][]) => {
     policy.begin(id, 'ride-1', ' 0901234567 ');
@@ -32,21 +32,21 @@ test('two calls in a row that nobody takes offer the phone; one that connects st
   expect(offersPhone()).toBe(false);
   place('connected', { status: 'ACTIVE' }, { status: 'FAILED' });
   place('missed', { status: 'MISSED' });
-  policy.finish('missed', true); // settled already
+  policy.finish('missed', true); // This call has already been counted.
   expect(offersPhone()).toBe(false);
   place('without an answer');
   policy.finish('without an answer', true);
   expect(offersPhone()).toBe(true);
-  expect(policy.shouldOfferPhone('ride-1', null)).toBe(false); // another number
+  expect(policy.shouldOfferPhone('ride-1', null)).toBe(false); // Each phone number has its own count.
 
   for (let ride = 0; ride < 30; ride++) {
     policy.begin(`other-${ride}`, `other-${ride}`, null);
     policy.finish(`other-${ride}`, true);
   }
-  expect(offersPhone()).toBe(false); // the oldest of 31
+  expect(offersPhone()).toBe(false); // Only the last 30 are remembered.
 });
 
-/** Steps that each wait until the test lets them go on, and a log of what was done. */
+/** Steps that wait until the test finishes them, and a log of them. */
 function aRoom() {
   const log: string[] = [];
   const waiting = new Map<string, () => void>();
@@ -74,13 +74,13 @@ function aRoom() {
   };
 }
 
-test('a call that ends while its sound is starting never enters the room, and lets go of everything', async () => {
+test('a call that ends while its sound is starting never enters the room, and releases everything', async () => {
   const room = aRoom();
   const media = createCallMediaLifecycle(room.steps);
   const connecting = media.connect();
   await Promise.all([media.close(), media.close()]);
   await room.finish('audio on');
-  await connecting; // without a failure
+  await connecting; // Resolves without an error.
   expect(room.log).toEqual(['audio on', ...LET_GO, ...LET_GO]);
   await expect(media.connect()).rejects.toThrow('Cuộc gọi đã kết thúc.');
   await expect(media.control(async () => {})).rejects.toThrow('Cuộc gọi đã kết thúc.');
@@ -88,7 +88,7 @@ test('a call that ends while its sound is starting never enters the room, and le
 
 const LET_GO = ['tracks off', 'disconnect', 'audio off'];
 
-test('a microphone switched on while the call ends is switched off again', async () => {
+test('a microphone that is switched on while the call ends is switched off again', async () => {
   const room = aRoom();
   const media = createCallMediaLifecycle(room.steps);
   const switching = media.control(room.slow('microphone on'));
@@ -103,7 +103,7 @@ test('a microphone switched on while the call ends is switched off again', async
   expect(room.log.slice(-3)).toEqual(LET_GO);
 });
 
-test('a room that never lets go holds up the end of a call for two seconds', async () => {
+test('a room that never disconnects delays the end of a call by two seconds only', async () => {
   const media = createCallMediaLifecycle({ ...aRoom().steps, disconnect: () => new Promise(() => {}) });
   let closed = false;
   void media.close().then(() => {

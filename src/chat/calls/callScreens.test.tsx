@@ -27,7 +27,7 @@ const show = (call: Partial<VoiceCall>, more = {}) =>
   act(async () => useVoiceCallStore.setState({ call: aCall(call), ...more }));
 const buttons = () => screen.queryAllByRole('button').map((button) => button.props.accessibilityLabel);
 
-test('each side sees the other one, and what can be done in each state', async () => {
+test("each side sees the other one's name, and the buttons that fit the state of the call", async () => {
   await render(<VoiceCallOverlay />);
   expect(screen.toJSON()).toBeNull();
 
@@ -49,7 +49,7 @@ test('each side sees the other one, and what can be done in each state', async (
   expect(screen.getByLabelText('Kết thúc')).toBeEnabled();
 });
 
-test('an incoming call rings until it is answered, and while the app is in front', async () => {
+test('an incoming call rings until it is answered, while the app is in front', async () => {
   const release = registerCallMicrophone();
   let wanted = () => false;
   const playNotifySound = jest.fn(async (_: string, isWanted: () => boolean) => {
@@ -58,7 +58,7 @@ test('an incoming call rings until it is answered, and while the app is in front
   fillHooks({ playNotifySound });
   const heard = () => [playNotifySound.mock.calls.length, testDevice.records('vibrations').length];
   await render(<VoiceCallOverlay />);
-  await show({ callerRole: 'RIDER' }); // the own call
+  await show({ callerRole: 'RIDER' }); // A call that this side has placed.
   expect([heard(), isMicrophoneBusy()]).toEqual([[0, 0], true]);
 
   await show({ id: 'call-2', callerRole: 'DRIVER' });
@@ -70,7 +70,7 @@ test('an incoming call rings until it is answered, and while the app is in front
   await appIs('active');
   expect([heard(), wanted()]).toEqual([[3, 3], true]);
 
-  await show({ id: 'call-2', callerRole: 'DRIVER' }, { busy: true }); // it is being taken
+  await show({ id: 'call-2', callerRole: 'DRIVER' }, { busy: true }); // The user has pressed "accept".
   await later(10_000);
   expect([heard(), wanted()]).toEqual([[3, 3], false]);
   await show({ id: 'call-2', callerRole: 'DRIVER', status: 'CONNECTING' }, { busy: false });
@@ -79,7 +79,7 @@ test('an incoming call rings until it is answered, and while the app is in front
   release();
 });
 
-test("the time of a call goes on evenly while the phone's clock is put right", async () => {
+test("a change of the phone's clock does not change the duration of a call", async () => {
   await render(<VoiceCallOverlay />);
   const times = { connectedAt: '2027-01-31T01:30:00.000Z', serverNow: '2027-01-31T01:31:05.000Z' };
   await show({ status: 'ACTIVE', ...times });
@@ -91,7 +91,7 @@ test("the time of a call goes on evenly while the phone's clock is put right", a
   expect(screen.getByText('0:00')).toBeTruthy();
 });
 
-test('a failed press is told once for each failure, and not above another call', async () => {
+test('each failure is shown once, and never during another call', async () => {
   await render(<VoiceCallOverlay />);
   const error = 'Không nhận được cuộc gọi.';
   await show({}, { error });
@@ -112,7 +112,7 @@ test('a failed press is told once for each failure, and not above another call',
   expect(shownAlert()).toBeNull();
 });
 
-test('the buttons of a ride count what is unread, and rest during a call', async () => {
+test('the buttons of a ride show the unread counts, and no second call can be placed during a call', async () => {
   const onOpenChat = jest.fn();
   const server = scriptServer({
     'GET /chat/rides/ride-1/unread': 'silent',
@@ -151,7 +151,7 @@ test('the buttons of a ride count what is unread, and rest during a call', async
   expect(screen.getByLabelText('Gọi qua app cho tài xế')).toBeDisabled();
 });
 
-test('the chat of a ride opens although one request is lost, and without a connection once it is known', async () => {
+test("a ride's chat opens although one request is lost, and even without a connection if it is known", async () => {
   const onOpenChat = jest.fn();
   const server = scriptServer({
     'GET /chat/rides/ride-1/unread': 'silent',

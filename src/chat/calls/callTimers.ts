@@ -1,6 +1,6 @@
 import type { VoiceCall } from './voiceCall';
 
-/** What cuts a call's sound for a while. */
+/** Why a call has no sound for a while. */
 export type CallInterruption = 'reconnecting' | 'peerLeft';
 
 const LONGEST_PHASE_MS = 3_600_000;
@@ -8,20 +8,20 @@ const UNKNOWN_PHASE_MS = 45_000;
 const INTERRUPTION_LIMIT_MS = 15_000;
 
 interface CallLimits {
-  /** Its phase has lasted as long as it may. */
+  /** The call's present phase (ringing, connecting or talking) has lasted too long. */
   onOverdue(): void;
-  /** It stayed interrupted. */
+  /** The call was interrupted for too long. */
   onCutOff(): void;
 }
 
-/** Watches over the running call. */
+/** Reports when the running call exceeds one of its limits. */
 export function createCallTimers({ onOverdue, onCutOff }: CallLimits) {
   let deadline: ReturnType<typeof setTimeout> | undefined;
   let grace: ReturnType<typeof setTimeout> | undefined;
   const interruptions = new Set<CallInterruption>();
 
   return {
-    /** Counts from now, by the server's own clock. */
+    /** Starts the timer of the present phase. Both times come from the server, so the phone's clock does not matter. */
     expect({ deadlineAt, serverNow }: VoiceCall) {
       clearTimeout(deadline);
       const leftMs = Date.parse(deadlineAt) - Date.parse(serverNow);
@@ -29,7 +29,7 @@ export function createCallTimers({ onOverdue, onCutOff }: CallLimits) {
       deadline = setTimeout(onOverdue, waitMs);
     },
 
-    /** A second interruption does not prolong the first. */
+    /** A second interruption does not restart the timer of the first. */
     interrupt(reason: CallInterruption) {
       if (interruptions.size === 0) grace = setTimeout(onCutOff, INTERRUPTION_LIMIT_MS);
       interruptions.add(reason);

@@ -14,13 +14,13 @@ import { createVoiceCallRetryPolicy } from './voiceCallRetryPolicy';
 import { voiceCallService } from './voiceCallService';
 import { currentCall, needsSocket, useVoiceCallStore, type VoiceCallStore } from './voiceCallStore';
 
-// The one call that this phone can have: it follows the server's records, and what ended here never comes back.
+// The one call that this phone can have. It follows the server's records, but a call that ended here never comes back.
 
 const REMEMBERED_ENDS = 30;
 const LOOK_UP_MS = 3_000;
 const BINDING_LIMIT_MS = 10_000;
 
-/** The session whose calls these are. Compare it after each `await`: another one is another sign-in. */
+/** The session that the calls belong to. Compare it after each `await`: another object means another sign-in. */
 let binding: { socket: Socket } | null = null;
 export const callBinding = () => binding;
 export function setCallBinding(socket: Socket | null): void {
@@ -31,8 +31,8 @@ export function setCallBinding(socket: Socket | null): void {
 
 const waitingForBinding: (() => void)[] = [];
 
-/** The first screen takes presses before calls belong to the session. Resolves when they do, or nobody waits any more. */
-export async function callsAreBound(signal: AbortSignal): Promise<void> {
+/** Users can press "call" before the calls are bound to the session. Resolves once they are, or after a limit. */
+export async function waitForCallBinding(signal: AbortSignal): Promise<void> {
   if (binding || !useAuthStore.getState().token) return;
   const bound = new Promise<void>((resolve) => {
     waitingForBinding.push(resolve);
@@ -49,9 +49,9 @@ function rememberEnd(callId: string): void {
   if (endedIds.size > REMEMBERED_ENDS) endedIds.delete([...endedIds][0]);
 }
 
-/** The ends that the server has not confirmed, with their `failed`. Kept until it has, or the call is over. */
-const openEnds = new Map<string, boolean>();
-export const isEndOpen = (callId: string): boolean => openEnds.has(callId);
+/** Calls that ended here although the server has not confirmed it, each with its `failed`. */
+const unconfirmedEnds = new Map<string, boolean>();
+export const isEndUnconfirmed = (callId: string): boolean => unconfirmedEnds.has(callId);
 
 const timers = createCallTimers({ onOverdue: endOverdueCall, onCutOff: () => void endCall(true) });
 
@@ -65,19 +65,19 @@ export const connection = createCallConnection({
   },
 });
 
-/** Placed or taken on this side. */
+/** Whether this side has placed or accepted the call. */
 const isOwnCall = (call: VoiceCall): boolean => !isIncomingCall(call, useAuthStore.getState().role);
 
-/** For the end of a press that started the service: it may have led to no call. */
+/** To be called after each press that started the call service: the press may have led to no call. */
 export function stopUnusedCallService(): void {
   const call = currentCall();
   const isUsed = isCallActionRunning() || (call !== null && isOwnCall(call));
   if (!isUsed) stopCallService();
 }
 
-/** Takes a record of the server, unless a newer one is known or another call runs here. */
+/** Takes over a record from the server, unless a newer one is known or another call is running here. */
 export function applyCall(call: VoiceCall): void {
-  if (callIsFinished(call)) openEnds.delete(call.id);
+  if (callIsFinished(call)) unconfirmedEnds.delete(call.id);
   const current = currentCall();
   if (endedIds.has(call.id) || (current && current.id !== call.id)) return;
   if (current && !callIsFinished(call) && isOutdatedCall(call, current)) return;
@@ -89,7 +89,7 @@ export function applyCall(call: VoiceCall): void {
   }
   useVoiceCallStore.getState().apply({ call });
   timers.expect(call);
-  if (isOwnCall(call)) startCallService(); // again: by now the microphone may be allowed
+  if (isOwnCall(call)) startCallService(); // Started again, because the microphone may have been allowed since.
   if (call.status !== 'RINGING') connection.start(call.id);
 }
 
@@ -105,32 +105,33 @@ export async function endCall(failed = false, isKnown = !failed): Promise<void> 
 }
 
 /**
- * Left running on the server, the call would keep both parties from the next one: an end that was lost is sent again by
- * each reading that still finds the call.
+ * Tells the server that a call has ended. Until the server knows, neither party can have another call. So if the
+ * request is lost, each later read that still finds the call sends it again.
  */
 export async function sendEnd(callId: string, failed = false): Promise<void> {
   rememberEnd(callId);
-  openEnds.set(callId, failed);
+  unconfirmedEnds.set(callId, failed);
   try {
     await voiceCallService.end(callId, failed);
   } catch (error) {
     if (answerStatus(error) !== 401) throw error;
-    endedIds.delete(callId); // the session is over, not the call: the account may go on with it on another phone
+    // 401 means that the session is over, not the call: the account may go on with it on another phone.
+    endedIds.delete(callId);
   }
-  openEnds.delete(callId);
+  unconfirmedEnds.delete(callId);
 }
 
-/** A phase has run out. If only the news of the next one was lost, the server knows the call better. */
+/** The present phase has lasted too long. Perhaps only the event for the next one was lost, so ask the server first. */
 async function endOverdueCall(): Promise<void> {
   const overdue = currentCall();
   if (!overdue) return;
-  retryPolicy.finish(overdue.id, true); // taken back if the two were connected
+  retryPolicy.finish(overdue.id, true); // Undone if the two parties turn out to be connected.
   await resolveWithin(rereadCall(), LOOK_UP_MS, null);
   const call = currentCall();
   if (call?.id === overdue.id && call.updatedAt === overdue.updatedAt) await endCall(true);
 }
 
-/** The call is over on this phone. */
+/** Ends the call on this phone. */
 function releaseCall(call: VoiceCall, isKnown = false): void {
   const { id } = call;
   retryPolicy.finish(id, false);
@@ -141,12 +142,12 @@ function releaseCall(call: VoiceCall, isKnown = false): void {
   timers.stop();
   connection.close();
   stopCallService();
-  const rangUnheard = appState() !== 'active' && isIncomingCall(call, useAuthStore.getState().role);
-  const quietlyEndedId = isKnown || rangUnheard ? null : id;
+  const rangInBackground = appState() !== 'active' && isIncomingCall(call, useAuthStore.getState().role);
+  const quietlyEndedId = isKnown || rangInBackground ? null : id;
   useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null, quietlyEndedId });
 }
 
-/** In the background a driver's socket is open for calls alone, and closes with the last of them. */
+/** In the background a driver's socket stays open only for calls, so it is closed when the last one is over. */
 export function closeUnneededSocket(now: VoiceCallStore, before: VoiceCallStore): void {
   const isOver = needsSocket(before) && !needsSocket(now);
   if (isOver && appState() === 'background' && useAuthStore.getState().role === 'driver') binding?.socket.disconnect();
@@ -154,13 +155,13 @@ export function closeUnneededSocket(now: VoiceCallStore, before: VoiceCallStore)
 
 let reading: { for: object; done: Promise<void> } | null = null;
 
-/** For the next call: the server refuses it as long as it has missed the end of the one before. */
-export async function endsAreSent(): Promise<void> {
+/** To be called before a new call is placed: the server refuses it until it knows the end of the former one. */
+export async function settleUnconfirmedEnds(): Promise<void> {
   await reading?.done;
-  if (openEnds.size > 0) await refreshCall();
+  if (unconfirmedEnds.size > 0) await refreshCall();
 }
 
-/** Reads from the server which call runs. Never fails: the next connection or return to the app reads again. */
+/** Reads from the server which call is running. Never fails: the next connection or return to the app reads again. */
 export function refreshCall(): Promise<void> {
   if (!binding) return Promise.resolve();
   if (reading?.for === binding) return reading.done;
@@ -174,7 +175,9 @@ export function refreshCall(): Promise<void> {
   return started.done;
 }
 
-/** The same for whoever asks what became of a request: a reading under way may be older than that. */
+/**
+ * Finds out what became of a request. A read that is already running may be older than the request, so another follows.
+ */
 export async function rereadCall(): Promise<void> {
   await reading?.done;
   await refreshCall();
@@ -188,9 +191,9 @@ async function readRunningCall(readFor: typeof binding): Promise<void> {
   const known = currentCall();
   const running = await voiceCallService.active();
   if (binding !== readFor) return;
-  // An account has one call: if it is another one or none, the end of ours was missed.
+  // An account has only one call. If the server names another one or none, the event for the end of ours was missed.
   if (known && known.id === currentCall()?.id && known.id !== running?.id) releaseCall(known);
-  if (!running) return openEnds.clear();
-  if (hasEnded(running.id)) await sendEnd(running.id, openEnds.get(running.id));
+  if (!running) return unconfirmedEnds.clear();
+  if (hasEnded(running.id)) await sendEnd(running.id, unconfirmedEnds.get(running.id));
   else applyCall(running);
 }

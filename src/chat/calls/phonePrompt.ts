@@ -11,12 +11,12 @@ let openPrompt: object | null = null;
 
 export const isPhonePromptOpen = (): boolean => openPrompt !== null;
 
-/** What is pressed on a prompt of an earlier session does nothing. */
+/** Makes the buttons of an open prompt do nothing, because its session is over. */
 export function forgetPhonePrompt(): void {
   openPrompt = null;
 }
 
-/** Offers the phone's own dialler, where rider and driver may contact each other. */
+/** Offers the phone's own dialler, if rider and driver may contact each other. */
 export async function promptPhoneCall(rideId: string, phone: string, signal: AbortSignal): Promise<void> {
   if (!(await mayDial(rideId, signal))) return;
 
@@ -45,7 +45,7 @@ async function dial(rideId: string, phone: string): Promise<void> {
   });
 }
 
-/** Fails when contact is refused; false when the moment has passed. */
+/** Fails if contact is refused. False if a call has begun or the app has been left in the meantime. */
 async function mayDial(rideId: string, signal: AbortSignal): Promise<boolean> {
   await runNetworkAction(signal, () => voiceCallService.checkContactAccess(rideId, signal));
   return !currentCall() && appState() === 'active';

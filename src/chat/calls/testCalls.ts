@@ -1,6 +1,6 @@
 import type { VoiceCall } from './voiceCall';
 
-/** For tests: a call that the driver places and that has just begun to ring. */
+/** For tests: a call that the driver has just placed. */
 export function aCall(fields: Partial<VoiceCall> = {}): VoiceCall {
   const { status = 'RINGING' } = fields;
   const isRunning = ['RINGING', 'CONNECTING', 'ACTIVE'].includes(status);

@@ -9,7 +9,7 @@ import { useVoiceCallStore } from './voiceCallStore';
 const RING_EVERY_MS = 2_500;
 const VIBRATION_MS = 800;
 
-/** An incoming call is felt and heard until somebody answers it, ends it or leaves the app. */
+/** Vibrates and rings for an incoming call until it is answered or ended, or the user leaves the app. */
 export function useRinging(): void {
   const role = useAuthStore((state) => state.role);
   const awaitsAnswer = useVoiceCallStore(({ call, busy }) => call !== null && !busy && isIncomingCall(call, role));
@@ -20,7 +20,7 @@ export function useRinging(): void {
     let isRinging = true;
     const ring = () => {
       vibrate(VIBRATION_MS);
-      hooks.playNotifySound(role, () => isRinging).catch(() => {}); // the vibration goes on
+      hooks.playNotifySound(role, () => isRinging).catch(() => {}); // Without the sound, the vibration goes on.
     };
     ring();
     const timer = setInterval(ring, RING_EVERY_MS);

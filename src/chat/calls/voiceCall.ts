@@ -3,7 +3,7 @@ import type { UserRole } from '@/core/config/appVariant';
 
 /** The server's record of a call between the two parties of a ride. */
 export interface VoiceCall {
-  /** Made by the caller's app. */
+  /** Chosen by the caller's app. */
   id: string;
   conversationId: string;
   status: VoiceCallStatus;
@@ -11,7 +11,7 @@ export interface VoiceCall {
   riderName: string;
   driverName: string;
   updatedAt: string;
-  /** Until when the present status may last, on the server's clock, like `serverNow`. */
+  /** When the present status must end. Like `serverNow`, it is a time of the server's clock. */
   deadlineAt: string;
   /** When the server sent this record. */
   serverNow: string;
@@ -22,7 +22,7 @@ export interface VoiceCall {
 type VoiceCallStatus =
   'RINGING' | 'CONNECTING' | 'ACTIVE' | 'MISSED' | 'DECLINED' | 'CANCELLED' | 'COMPLETED' | 'FAILED';
 
-/** The way into the room of a call, for the media client. */
+/** What the media client needs to enter the room of a call. */
 export interface VoiceCallJoin {
   call: VoiceCall;
   url: string;
@@ -34,13 +34,13 @@ const FINAL_STATUSES: VoiceCallStatus[] = ['MISSED', 'DECLINED', 'CANCELLED', 'C
 export const callIsFinished = ({ status, endedAt }: VoiceCall): boolean =>
   endedAt !== null || FINAL_STATUSES.includes(status);
 
-/** Somebody calls, and this side has not answered yet. */
+/** Whether the other party is calling and this side has not answered yet. */
 export const isIncomingCall = ({ status, callerRole }: VoiceCall, role: UserRole | null): boolean =>
   status === 'RINGING' && callerRole !== (role === 'driver' ? 'DRIVER' : 'RIDER');
 
 const RUNNING_STATUSES: VoiceCallStatus[] = ['RINGING', 'CONNECTING', 'ACTIVE'];
 
-/** Whether a record of a running call tells less than the one that is known already. */
+/** Whether a record of a running call is older than the known one. */
 export function isOutdatedCall(call: VoiceCall, known: VoiceCall): boolean {
   return rankOf(call) < rankOf(known) || Date.parse(call.updatedAt) < Date.parse(known.updatedAt);
 }
@@ -50,7 +50,7 @@ function rankOf({ status }: VoiceCall): number {
   return rank < 0 ? RUNNING_STATUSES.length : rank;
 }
 
-/** A call as an answer or an event carries it. Null without what tells calls apart; other gaps cost only themselves. */
+/** A call in an answer or event. Null without an id or a status; other missing fields get a default. */
 export function readVoiceCall(value: unknown): VoiceCall | null {
   const fields = fieldsOf(value);
   const id = textIn(fields.id);

@@ -29,7 +29,7 @@ const sent = (path: RegExp) => backend.server.requests.filter(({ call }) => path
 
 const BUSY = { status: 409, data: { error: 'Bạn đang có một cuộc gọi khác.' } };
 
-/** The calls of one account on the server. An answer may be lost: before the request is carried out, or after. */
+/** The calls of one account on the server. A request can be lost before or after the server has carried it out. */
 function startBackend() {
   let running: VoiceCall | null = null;
   let lost: 'before' | 'after' | null = null;
@@ -111,11 +111,11 @@ afterEach(async () => {
 
 async function callRide(phone: string | null = PHONE) {
   const calling = voiceCallManager.startForRide('ride-1', phone);
-  await pass(11_000); // as long as a press may wait for the connection
+  await pass(11_000); // The longest time that a press waits for the connection.
   await calling;
 }
 
-test('a call rings, connects and ends; what arrives late changes nothing', async () => {
+test('a call rings, connects and ends; late events change nothing', async () => {
   await callRide();
   const ringing = store().call;
   expect(ringing?.status).toBe('RINGING');
@@ -140,7 +140,7 @@ test('a call rings, connects and ends; what arrives late changes nothing', async
   expect(store().call).toBeNull();
 });
 
-test('a call placed before the app has tied calls to its session rings once it has', async () => {
+test('a call placed before the calls are bound to the session rings once they are', async () => {
   unbind();
   const calling = voiceCallManager.startForRide('ride-1', PHONE);
   await pass(2_000);
@@ -155,10 +155,10 @@ test('a call placed before the app has tied calls to its session rings once it h
   expect(shownAlert()?.message).toBe('Vui lòng đăng nhập để gọi điện.');
 });
 
-test('a call is kept going behind other apps from the own ring or the acceptance to its end, whoever ends it', async () => {
+test('the call service runs from the press that places or accepts a call until the call ends', async () => {
   const service = () => [...new Set(testDevice.records('callService'))];
   await callRide();
-  expect(service()).toEqual(['started']); // the other party may answer while the caller looks something up
+  expect(service()).toEqual(['started']); // The other party may answer while the caller is in another app.
   socket.emit('call:updated', backend.change({ status: 'DECLINED', endedAt: '2027-01-31T01:31:00.000Z' }));
   expect(service()).toEqual(['started', 'stopped']);
 
@@ -171,7 +171,7 @@ test('a call is kept going behind other apps from the own ring or the acceptance
   expect(service()).toEqual(['started', 'stopped']);
 });
 
-test('whoever does not see the screen hears that a call is over, unless they ended it or read why', async () => {
+test('the screen reader announces the end of a call, unless the user ended it or an alert tells it', async () => {
   await render(<VoiceCallOverlay />);
   const endedAt = '2027-01-31T01:31:00.000Z';
   const ends: [string, () => unknown, string[]][] = [
@@ -202,10 +202,10 @@ async function joinInVain() {
   await pass();
 }
 
-test('whoever leaves for another app right after the press is connected there', async () => {
+test('a user who leaves for another app right after the press is still connected', async () => {
   const pressAndLeave = async (press: () => Promise<void>) => {
     const pressed = press();
-    await pass(); // the first steps need no server
+    await pass(); // The first steps need no server.
     testDevice.set('appState', 'background');
     await pass(3_000);
     await pressed;
@@ -225,7 +225,7 @@ test('whoever leaves for another app right after the press is connected there', 
   expect([store().call?.status, testDevice.records('callService')]).toEqual(['ACTIVE', ['started']]);
 });
 
-test('a press that leads to no call leaves nothing running on the phone', async () => {
+test('a press that leads to no call stops the call service again', async () => {
   const service = () => testDevice.records('callService').at(-1);
   backend.server.answer('POST /calls/', { status: 503 });
   await callRide();
@@ -241,7 +241,7 @@ test('a press that leads to no call leaves nothing running on the phone', async 
   expect([store().call?.status, service()]).toEqual(['RINGING', 'stopped']);
 });
 
-test('a start whose answer is lost rings on without a word; one that never arrived is told', async () => {
+test('a call rings on if only the answer was lost; if the request never arrived, an alert says so', async () => {
   backend.loseNext('after');
   await callRide();
   expect([store().call?.status, shownAlert()]).toEqual(['RINGING', null]);
@@ -254,13 +254,13 @@ test('a start whose answer is lost rings on without a word; one that never arriv
   expect(shownAlert()?.message).toMatch(/^Không kết nối được/);
 });
 
-test('both call at once: one call rings, and nobody reads of a refusal', async () => {
+test('if both parties call at once, one call rings, and no alert tells of the refusal', async () => {
   const theirs = backend.ring();
   await callRide();
   expect([store().call?.id, shownAlert()]).toEqual([theirs.id, null]);
 });
 
-test('taking a call: a lost answer is looked up, and only a call that still rings says that it failed', async () => {
+test('if the answer to an acceptance is lost, an error is shown only if the call still rings', async () => {
   const take = async () => {
     const accepting = voiceCallManager.accept();
     await pass(11_000);
@@ -281,7 +281,7 @@ test('taking a call: a lost answer is looked up, and only a call that still ring
 });
 
 test.each(['before', 'after'] as const)(
-  'an answer to the join that is lost %s it only delays the call',
+  'a join whose connection is lost %s the server carries it out only delays the call',
   async (fate) => {
     await callRide();
     backend.loseNext(fate);
@@ -291,7 +291,7 @@ test.each(['before', 'after'] as const)(
   },
 );
 
-test('a caller who hangs up does not leave the other side waiting for the answer to its acceptance', async () => {
+test('a caller who hangs up does not make the other side wait for the answer to its acceptance', async () => {
   socket.emit('call:updated', backend.ring());
   backend.server.answer(`POST /calls/${store().call?.id}/accept`, 'silent');
   const accepting = voiceCallManager.accept();
@@ -303,7 +303,7 @@ test('a caller who hangs up does not leave the other side waiting for the answer
   expect(store().call?.status).toBe('RINGING');
 });
 
-test('a declined call is not taken afterwards by a press that waited for the connection', async () => {
+test('a declined call is not accepted later by a press that was waiting for the connection', async () => {
   socket.emit('call:updated', backend.ring());
   backend.server.answer(`POST /calls/${store().call?.id}/accept`, 'silent');
   const accepting = voiceCallManager.accept();
@@ -314,7 +314,7 @@ test('a declined call is not taken afterwards by a press that waited for the con
   expect(sent(/end$/)).toHaveLength(1);
 });
 
-test('whoever declines a call has not missed it, whatever line it leaves', async () => {
+test('a declined call does not count as missed, although the server adds a line about it', async () => {
   const unread = useTripContactUnreadStore.getState();
   const stopWatching = unread.watch('ride-1');
   const missedCalls = () => useTripContactUnreadStore.getState().entries['ride-1']?.calls.length ?? 0;
@@ -334,7 +334,7 @@ test('whoever declines a call has not missed it, whatever line it leaves', async
 });
 
 test.each(['an event', 'the next connection'])(
-  'a call whose end was missed gives way to the next one: %s',
+  'if the end of a call was missed, the next call takes its place: %s',
   async (news) => {
     socket.emit('call:updated', backend.ring());
     const first = store().call;
@@ -345,7 +345,7 @@ test.each(['an event', 'the next connection'])(
     await pass();
     expect(store().call?.id).toBe(next.id);
 
-    socket.emit('call:updated', first); // held back on the way
+    socket.emit('call:updated', first); // This event was delayed.
     await pass();
     expect(store().call?.id).toBe(next.id);
   },
@@ -360,7 +360,7 @@ test('an end that never reached the server is sent again, and the call does not 
   await pass();
 
   backend.server.answer(`POST /calls/${call?.id}/end`, () => ({ data: backend.end() }));
-  testDevice.set('online', true); // the socket has noticed nothing
+  testDevice.set('online', true); // The outage was too short for the socket to notice.
   await pass();
   const count = sent(/end$/).length;
   socket.emit('connect');
@@ -368,7 +368,7 @@ test('an end that never reached the server is sent again, and the call does not 
   expect([store().call, sent(/end$/).length]).toEqual([null, count]);
 });
 
-/** The user hangs up, and neither the end nor its repetition arrives. */
+/** The user hangs up, but neither the request nor its repetition reaches the server. */
 async function hangUpInVain() {
   backend.server.answer(`POST /calls/${store().call?.id}/end`, 'lost', 'lost', () => ({ data: backend.end() }));
   await voiceCallManager.end();
@@ -376,18 +376,18 @@ async function hangUpInVain() {
   expect([store().call, sent(/end$/).length]).toEqual([null, 2]);
 }
 
-test('an end that was lost twice goes out once more when the other side takes the call', async () => {
+test('an end that was lost twice is sent again when the other side accepts the call', async () => {
   await callRide();
   await hangUpInVain();
   const taken = backend.change({ status: 'CONNECTING' });
   for (let copy = 0; copy < 3; copy++) socket.emit('call:updated', taken);
   await pass();
-  socket.emit('call:updated', taken); // held back on the way
+  socket.emit('call:updated', taken); // This event was delayed.
   await pass();
   expect([store().call, sent(/end$/).length, sent(/join$/)]).toEqual([null, 3, []]);
 });
 
-test('an end that was lost twice neither refuses the next call nor ends it', async () => {
+test('an end that was lost twice neither prevents the next call nor ends it', async () => {
   await callRide();
   await hangUpInVain();
   await callRide();
@@ -396,7 +396,7 @@ test('an end that was lost twice neither refuses the next call nor ends it', asy
   expect([store().call?.status, shownAlert(), sent(/end$/).length]).toEqual(['RINGING', null, 3]);
 });
 
-test('an end that was lost goes out again, also when an older reading has just found no call', async () => {
+test('a lost end is sent again, even if an older read has just found no call', async () => {
   backend.server.answer('GET /calls/active', { data: { call: null }, afterMs: 1_500 }, () => ({ data: { call } }));
   socket.emit('connect');
   await pass(500);
@@ -408,7 +408,7 @@ test('an end that was lost goes out again, also when an older reading has just f
   expect([store().call, sent(/end$/).length]).toEqual([null, 2]);
 });
 
-test('a call that the account took along to another phone is there again when it comes back', async () => {
+test('a call that the account continues on another phone is shown again when the account returns', async () => {
   socket.emit('call:updated', backend.ring());
   await voiceCallManager.accept();
   await pass();
@@ -421,7 +421,7 @@ test('a call that the account took along to another phone is there again when it
   expect([store().call?.id, sent(/end$/).length]).toEqual([id, 1]);
 });
 
-test('a call placed right after one whose end the server has missed waits until it knows', async () => {
+test('a call placed before the server knows the end of the former one waits until it does', async () => {
   socket.emit('call:updated', backend.ring());
   const { call } = store();
   backend.server.answer(`POST /calls/${call?.id}/end`, { status: 503 }, () => ({ data: backend.end() }));
@@ -435,7 +435,7 @@ test.each([
   ['active', {}],
   ['active', '<html></html>'],
   ['config', '<html></html>'],
-])('a call goes on when the next connection brings no readable answer: /calls/%s %j', async (path, data) => {
+])('a call goes on if the next connection brings no readable answer: /calls/%s %j', async (path, data) => {
   socket.emit('call:updated', backend.ring());
   await voiceCallManager.accept();
   await pass();
@@ -446,7 +446,7 @@ test.each([
   expect(store().call?.status).toBe('ACTIVE');
 });
 
-test('a call that was taken goes on when the news of it was lost', async () => {
+test('an accepted call goes on although the event for the next phase was lost', async () => {
   await callRide();
   backend.change({ status: 'CONNECTING', deadlineAt: '2027-01-31T01:31:45.000Z' });
   await pass(45_000);
@@ -455,7 +455,7 @@ test('a call that was taken goes on when the news of it was lost', async () => {
 });
 
 test.each([
-  ['2027-01-31T03:30:00.000Z', 3_600_000], // two hours: no phase lasts longer than one
+  ['2027-01-31T03:30:00.000Z', 3_600_000], // Two hours ahead, but no phase may last longer than one hour.
   ['2027-01-31T01:29:00.000Z', 0],
   ['soon', 45_000],
 ])('a call that stays in its phase until %s ends as failed after %i ms', async (deadlineAt, ms) => {
@@ -467,7 +467,7 @@ test.each([
   expect(sent(/end$/).at(-1)?.body).toEqual({ failed: true });
 });
 
-test('an interrupted call waits fifteen seconds for the other side and for the own connection', async () => {
+test('an interrupted call waits fifteen seconds for the other side or for its own connection', async () => {
   socket.emit('call:updated', backend.ring());
   await voiceCallManager.accept();
   await pass();
@@ -486,7 +486,7 @@ test('an interrupted call waits fifteen seconds for the other side and for the o
   expect(store().call).toBeNull();
 });
 
-test('without the microphone a call ends as failed, and so does one without a room, which says why', async () => {
+test('a call ends as failed without a microphone or a room, and an alert tells the reason', async () => {
   testDevice.set('microphonePermission', 'denied');
   socket.emit('call:updated', backend.ring());
   await voiceCallManager.accept();
@@ -514,12 +514,12 @@ async function callInVain(phone: string | null) {
   socket.emit('call:updated', change({ status: 'DECLINED', endedAt: '2027-01-31T01:31:00.000Z' }));
 }
 
-test('without a phone number to offer, the calls in the app go on', async () => {
+test('without a phone number the dialler is never offered', async () => {
   for (let attempt = 0; attempt < 3; attempt++) await callInVain(null);
   expect([sent(/^POST \/calls\/$/).length, shownAlert()]).toEqual([3, null]);
 });
 
-test('after two calls that nobody takes the dialler is offered, where contact is allowed', async () => {
+test('after two unanswered calls the dialler is offered, if contact is allowed', async () => {
   for (let attempt = 0; attempt < 2; attempt++) await callInVain(PHONE);
   const started = sent(/^POST \/calls\/$/).length;
 
@@ -538,7 +538,7 @@ test('after two calls that nobody takes the dialler is offered, where contact is
   expect(sent(/^POST \/calls\/$/)).toHaveLength(started);
 });
 
-test('signing out ends the running call, and one that is just being placed', async () => {
+test('signing out ends the running call, or the one that is being placed', async () => {
   socket.emit('call:updated', backend.ring());
   await endRunningCall();
   expect([store().call, sent(/end$/).at(-1)?.body]).toEqual([null, { failed: true }]);
@@ -551,7 +551,7 @@ test('signing out ends the running call, and one that is just being placed', asy
   await endRunningCall();
   await calling;
   expect(sent(/end$/).at(-1)?.call).toBe(`POST /calls/${id}/end`);
-  socket.emit('call:updated', aCall({ id })); // held back on the way
+  socket.emit('call:updated', aCall({ id })); // This event was delayed.
   expect([store().call, store().busy, shownAlert()]).toEqual([null, false, null]);
 });
 
@@ -574,13 +574,13 @@ test.each([
   ['a call', undefined, 'RINGING', 0],
   ['no call', { status: 503 }, undefined, 1],
 ])(
-  'a driver who leaves right after the press stays reachable until %s comes of it',
+  'the socket of a driver who leaves right after the press stays open until there is %s',
   async (_, refusal, status, closings) => {
     useAuthStore.setState({ role: 'driver' });
     if (refusal) backend.server.answer('POST /calls/', refusal);
     const calling = voiceCallManager.startForRide('ride-1', PHONE);
     testDevice.set('appState', 'background');
-    expect(callHooks.isCallRunning()).toBe(true); // else the app closes the socket
+    expect(callHooks.isCallRunning()).toBe(true); // Otherwise the app would close the socket.
     await pass(11_000);
     await calling;
     expect(store().call?.status).toBe(status);

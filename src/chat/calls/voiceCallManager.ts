@@ -12,19 +12,19 @@ import { CallRefusal, callFailureText, explainCallFailure } from './callFailure'
 import {
   applyCall,
   callBinding,
-  callsAreBound,
   closeUnneededSocket,
   connection,
   endCall,
-  endsAreSent,
   hasEnded,
-  isEndOpen,
+  isEndUnconfirmed,
   refreshCall,
   rereadCall,
   retryPolicy,
   sendEnd,
   setCallBinding,
+  settleUnconfirmedEnds,
   stopUnusedCallService,
+  waitForCallBinding,
 } from './currentCall';
 import { forgetPhonePrompt, isPhonePromptOpen, promptPhoneCall } from './phonePrompt';
 import { callIsFinished, readVoiceCall, type VoiceCall } from './voiceCall';
@@ -34,18 +34,18 @@ import { currentCall, NO_CALL, useVoiceCallStore } from './voiceCallStore';
 
 const { apply } = useVoiceCallStore.getState();
 
-/** What users do about calls. Nothing here fails: whoever pressed reads why in an alert. */
+/** What users can do with calls. None of these fails: errors are shown in an alert. */
 export const voiceCallManager = {
-  /** Calls the other party of the ride, or offers the phone's dialler when such calls keep failing. */
+  /** Calls the other party of the ride. If such calls keep failing, offers the phone's dialler instead. */
   async startForRide(rideId: string, peerPhone: string | null): Promise<void> {
     if (currentCall() || isCallActionRunning() || isPhonePromptOpen()) return;
     apply({ error: null });
     const callId = randomUUID();
     const phone = peerPhone?.trim();
     await runCallAction(callId, async (signal) => {
-      await callsAreBound(signal);
+      await waitForCallBinding(signal);
       try {
-        // Without a number another call in the app is all there is.
+        // Without a phone number, another call in the app is the only way.
         if (phone && retryPolicy.shouldOfferPhone(rideId, phone)) await promptPhoneCall(rideId, phone, signal);
         else await placeCall(rideId, callId, peerPhone, signal);
       } catch (error) {
@@ -64,7 +64,7 @@ export const voiceCallManager = {
       try {
         applyCall(await runNetworkAction(signal, () => voiceCallService.accept(call.id, signal)));
       } catch (error) {
-        if (!signal.aborted) await rereadCall(); // the answer alone may have been lost
+        if (!signal.aborted) await rereadCall(); // Perhaps only the answer was lost.
         const now = currentCall();
         if (signal.aborted || now?.id !== call.id) return;
         if (now.status === 'RINGING') return apply({ error: callFailureText(error, 'Không nhận được cuộc gọi.') });
@@ -80,7 +80,7 @@ export const voiceCallManager = {
 };
 
 async function placeCall(rideId: string, callId: string, peerPhone: string | null, signal: AbortSignal): Promise<void> {
-  startCallService(); // before the server answers: the caller may leave the app right after the press
+  startCallService(); // Started before the server answers: the caller may leave the app right after the press.
   retryPolicy.begin(callId, rideId, peerPhone);
   try {
     const call = await runNetworkAction(signal, () => requestCall(rideId, callId, signal));
@@ -91,7 +91,7 @@ async function placeCall(rideId: string, callId: string, peerPhone: string | nul
       if (mayRing) await sendEnd(callId, true).catch(() => {});
       return;
     }
-    await rereadCall(); // it may ring without an answer, or both have called at once
+    await rereadCall(); // The call may ring although no answer came, or both parties have called at once.
     if (!currentCall()) {
       retryPolicy.finish(callId, isVoiceCallStartFailure(error));
       throw error;
@@ -100,9 +100,9 @@ async function placeCall(rideId: string, callId: string, peerPhone: string | nul
   if (currentCall()?.id !== callId) retryPolicy.finish(callId, false);
 }
 
-/** Null when somebody else's call came first. */
+/** Null if another call has begun in the meantime. */
 async function requestCall(rideId: string, callId: string, signal: AbortSignal): Promise<VoiceCall | null> {
-  await endsAreSent();
+  await settleUnconfirmedEnds();
   const enabled = await voiceCallService.enabled();
   if (signal.aborted) return null;
   apply({ enabled });
@@ -127,7 +127,7 @@ async function toggle(flag: 'muted' | 'speaker', control: 'mute' | 'speaker', fa
   });
 }
 
-/** Lets the calls of a session ring on this phone; answers "release". */
+/** Connects calls to the socket of a session. Returns the function that disconnects them. */
 export function bindVoiceCalls(socket: Socket): () => void {
   setCallBinding(socket);
   forgetPhonePrompt();
@@ -137,7 +137,8 @@ export function bindVoiceCalls(socket: Socket): () => void {
   const stopListening = [
     useVoiceCallStore.subscribe(closeUnneededSocket),
     onAppState((state) => state === 'active' && refresh()),
-    onConnected((connected) => connected && refresh()), // a short outage leaves the socket open, but loses requests
+    // In a short outage the socket stays open, but requests are lost.
+    onConnected((connected) => connected && refresh()),
   ];
   refresh();
 
@@ -146,7 +147,7 @@ export function bindVoiceCalls(socket: Socket): () => void {
     socket.off('connect', refresh);
     for (const stop of stopListening) stop();
     void endRunningCall();
-    void cancelCallAction(); // the next session does not wait for that end
+    void cancelCallAction(); // The next session must not wait for the end of this call.
     setCallBinding(null);
     forgetPhonePrompt();
     apply(NO_CALL);
@@ -157,13 +158,14 @@ function onCallUpdated(payload: unknown): void {
   const call = readVoiceCall(payload);
   const current = currentCall();
   if (!call) return;
-  // Nobody is called during a call: if another one runs, the end of ours was missed. Or the server has missed an end.
-  const isEndMissed = isEndOpen(call.id) || (current !== null && current.id !== call.id);
+  // During a call the server lets nobody else call. So a record of another running call means that the end of ours was
+  // missed. And if the call has ended here, the server has missed that.
+  const isEndMissed = isEndUnconfirmed(call.id) || (current !== null && current.id !== call.id);
   if (isEndMissed && !callIsFinished(call)) void rereadCall();
   else applyCall(call);
 }
 
-/** For the end of a session, while it can still tell the server: no call runs any more, nor is one being placed. */
+/** To be called before a session ends, while its requests still work. Ends a running call, or one being placed. */
 export async function endRunningCall(): Promise<void> {
   await Promise.all([cancelCallAction(), endCall(true)]);
 }

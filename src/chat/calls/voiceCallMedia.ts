@@ -11,7 +11,7 @@ export interface VoiceCallMedia {
   speaker(on: boolean): Promise<void>;
 }
 
-/** What the room reports about the call. */
+/** What the call's room reports. */
 export interface VoiceCallMediaEvents {
   onDisconnected(): void;
   onPeerLeft(): void;
@@ -47,7 +47,7 @@ export function createVoiceCallMedia(
       for (const stop of stopListening) stop();
     },
   });
-  // This listener stays when the others go: a microphone may still be published while the call ends.
+  // Stays when the other listeners are removed: the microphone may still be published while the call is ending.
   room.on('microphonePublished', () => {
     if (lifecycle.closed) room.stopTracks();
   });

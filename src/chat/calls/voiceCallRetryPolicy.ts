@@ -1,13 +1,15 @@
 import { answerStatus } from '@/core/api/apiErrors';
 import { callIsFinished, type VoiceCall } from './voiceCall';
 
-/** Counts the calls that failed, by ride and phone number: after two the phone's own dialler is offered. */
+/** Counts the failed calls per ride and phone number. After two of them, the phone's own dialler is offered. */
 export interface VoiceCallRetryPolicy {
   shouldOfferPhone(rideId: string, phone: string | null | undefined): boolean;
-  /** An outgoing call is about to be placed. */
+  /** To be called before an outgoing call is placed. */
   begin(callId: string, rideId: string, phone: string | null | undefined): void;
   observe(call: VoiceCall): void;
-  /** How the call ended. Only the first word counts, and a call that was connected never failed. */
+  /**
+   * How the call ended. Only the first report of a call counts, and a call that was connected never counts as failed.
+   */
   finish(callId: string, failed: boolean): void;
   clear(): void;
 }
@@ -55,7 +57,7 @@ export function createVoiceCallRetryPolicy(): VoiceCallRetryPolicy {
   };
 }
 
-/** Whether a call that could not be placed counts as failed: a refusal of the server does not. */
+/** Whether a call that could not be placed counts as failed. A refusal by the server does not. */
 export function isVoiceCallStartFailure(error: unknown): boolean {
   const status = answerStatus(error) ?? (error as { status?: number } | null)?.status;
   return status === undefined || status >= 500;
@@ -63,7 +65,7 @@ export function isVoiceCallStartFailure(error: unknown): boolean {
 
 const keyOf = (rideId: string, phone: string | null | undefined) => `${rideId}:${phone?.trim() ?? ''}`;
 
-/** Puts the entry at the end; the oldest one gives way. */
+/** Adds the entry as the newest one. If there are too many, the oldest is removed. */
 function setLatest<Value>(entries: Map<string, Value>, key: string, value: Value) {
   entries.delete(key);
   entries.set(key, value);

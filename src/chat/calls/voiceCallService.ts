@@ -6,15 +6,15 @@ import { pathId } from '@/core/api/pathId';
 import { isRecord } from '@/core/api/readFields';
 import { readVoiceCall, type VoiceCall, type VoiceCallJoin } from './voiceCall';
 
-/** The app reads by itself: a failure is no news for the user, and the next occasion reads again. */
+/** For reads that the app makes by itself: the user is not told of a failure, and the next occasion reads again. */
 const READ = { timeout: 10_000, skipTransientReadRetry: true, skipNetworkNotice: true };
 const END_TIMEOUT_MS = 5_000;
 
 const configuration = createMemoryReadCache<boolean>(300_000);
 
-/** The calls of the API. A signal ties a request to the press that it belongs to. */
+/** The requests about calls. Aborting a `signal` cancels the request. */
 export const voiceCallService = {
-  /** Fails with the server's refusal when the two parties of the ride may not contact each other. */
+  /** Fails with the server's refusal if the two parties of the ride may not contact each other. */
   async checkContactAccess(rideId: string, signal?: AbortSignal): Promise<void> {
     await apiClient.get(`/chat/rides/${pathId(rideId)}/contact-access`, { ...READ, signal });
   },
@@ -32,7 +32,7 @@ export const voiceCallService = {
       }
     }),
 
-  /** The unfinished call of this account. Only a plain null says that there is none: a call that runs here would end. */
+  /** The account's unfinished call. Only `call: null` means that there is none, and ends the call on this phone. */
   async active(): Promise<VoiceCall | null> {
     if (!(await voiceCallService.enabled())) return null;
     const { call } = fieldsOf((await apiClient.get<unknown>('/calls/active', READ)).data);
@@ -54,7 +54,7 @@ export const voiceCallService = {
     return recordIn(data);
   },
 
-  /** Whoever is in the room already may come in again, so a lost answer costs a call a moment, not its life. */
+  /** Joining twice is allowed, so a lost request is simply repeated. */
   async join(callId: string, signal?: AbortSignal): Promise<VoiceCallJoin> {
     const options = { signal, retryTransientRead: true, skipNetworkNotice: true };
     const { data } = await apiClient.post<unknown>(`${callPath(callId)}/join`, {}, options);
@@ -69,5 +69,5 @@ export const voiceCallService = {
 
 const callPath = (callId: string) => `/calls/${pathId(callId)}`;
 
-/** An answer without a call leaves open what became of it, like no answer at all. */
+/** Throws if the answer has no call, so that callers treat it like a lost answer. */
 const recordIn = (data: unknown): VoiceCall => requireRecord(data, readVoiceCall);

@@ -2,18 +2,18 @@ import { create } from 'zustand';
 import type { VoiceCall } from './voiceCall';
 
 export interface VoiceCallStore {
-  /** Calls inside the app are switched on. */
+  /** Whether calls inside the app are switched on. */
   enabled: boolean;
-  /** The one call of this phone. */
+  /** The one call that this phone can have. */
   call: VoiceCall | null;
-  /** A press about calls is being carried out. */
+  /** The action of a press about calls is running. */
   busy: boolean;
   muted: boolean;
-  /** The call sounds from the loudspeaker. */
+  /** The loudspeaker is on. */
   speaker: boolean;
-  /** Why the last press on the running call failed. */
+  /** Why the last press during the call failed. */
   error: string | null;
-  /** The last call, if it ended without a press on this phone and without an alert. */
+  /** The last call, if it ended without a press on this phone and without an alert. Its end is then announced. */
   quietlyEndedId: string | null;
   apply(change: Partial<Omit<VoiceCallStore, 'apply'>>): void;
 }
@@ -28,10 +28,10 @@ export const NO_CALL = {
   quietlyEndedId: null,
 };
 
-/** Written by the call manager alone. */
+/** Only the files of `calls` change this store. */
 export const useVoiceCallStore = create<VoiceCallStore>((set) => ({ ...NO_CALL, apply: set }));
 
-/** The news of a call counts from the press that places it: the other party may answer before the server does. */
+/** Whether the socket must stay open. This begins with the press: the other party may answer before the server does. */
 export const needsSocket = ({ call, busy }: VoiceCallStore): boolean => call !== null || busy;
 
 export const currentCall = (): VoiceCall | null => useVoiceCallStore.getState().call;

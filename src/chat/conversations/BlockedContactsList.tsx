@@ -38,7 +38,7 @@ interface ContactProps {
   onUnblock: (contactId: string) => void;
 }
 
-/** The switch is always on: a contact that is no longer blocked leaves the list. */
+/** The switch is always on: unblocked contacts leave the list. */
 function Contact({ contact: { id, peerPhoneMask }, disabled, onUnblock }: ContactProps) {
   const phone = peerPhoneMask ?? '***';
   const ask = () =>

@@ -11,7 +11,7 @@ interface Props {
   onOpen: (conversation: ChatConversation) => void;
 }
 
-/** The conversation of one ride, in the list of all. */
+/** A conversation in the list of all conversations. */
 export const ConversationRow = memo(function ConversationRow({ conversation, onOpen }: Props) {
   const { peerName, rideId, lastMessageAt, lastMessage, canSend } = conversation;
   return (
@@ -46,7 +46,7 @@ export const ConversationRow = memo(function ConversationRow({ conversation, onO
   );
 });
 
-/** The time of day for today, else the day; both of this phone. */
+/** The time if the message is from today, otherwise the day. Both are in the phone's time zone. */
 const timeLabel = (time: string, now: number) =>
   new Date(time).toDateString() === new Date(now).toDateString() ? formatClock(time) : formatDayMonth(time);
 

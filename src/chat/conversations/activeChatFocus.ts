@@ -1,4 +1,4 @@
-// Which conversation is on the screen: its messages are neither announced nor counted.
+// The conversation that is on the screen. Its new messages need no notification, and do not count as unread.
 let focus: string | null = null;
 
 export function setActiveChatFocus(conversationId: string | null): void {

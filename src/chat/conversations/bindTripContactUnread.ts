@@ -4,7 +4,10 @@ import { readChatMessageEvent } from './chatAnswers';
 import { chatService } from './chatService';
 import { useTripContactUnreadStore } from './tripContactUnreadStore';
 
-/** Counts what the socket brings, and reads again after each time without it. The answer ends that. */
+/**
+ * Counts messages that arrive over the socket. After each reconnection and each return to the app, reads the counts
+ * again, because messages may have been missed. Returns the function that stops this.
+ */
 export function bindTripContactUnread(socket: Socket): () => void {
   const onMessage = (payload: unknown) => {
     const event = readChatMessageEvent(payload);

@@ -1,10 +1,10 @@
 import type { UserRole } from '@/core/config/appVariant';
 import type { ChatMessage } from './chatRecords';
 
-/** The line that the server writes into a conversation when a call ends, as it is shown. */
+/** The line that the server adds to a conversation when a call ends, as the app shows it. */
 export interface ChatCallLine {
   body: string;
-  /** On whose side it stands: a missed call on its caller's. */
+  /** The side on which the line is shown. A missed call stands on its caller's side. */
   senderRole: 'RIDER' | 'DRIVER';
   missed: boolean;
 }
@@ -16,7 +16,7 @@ export const callLineId = (callId: string): string => `call-${callId}`;
 export const isCallLine = ({ id, senderRole }: Pick<ChatMessage, 'id' | 'senderRole'>): boolean =>
   senderRole === 'SYSTEM' && id.startsWith(callLineId(''));
 
-/** Null for everything that is no such line. */
+/** Null if the message is not a line about a call. */
 export function chatCallHistory(
   message: Pick<ChatMessage, 'id' | 'senderRole' | 'body'>,
   role: UserRole,

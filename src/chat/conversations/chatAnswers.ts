@@ -1,4 +1,4 @@
-// Answers and events of the chat, read once: a wrong field costs that field or its row, never the screen.
+// Reads the answers and events of the chat. An invalid field costs only that field or its row, never the whole screen.
 import { fieldsOf, requireRows, rowsIn, textIn } from '@/core/api/answerFields';
 import type {
   ChatConversation,
@@ -14,7 +14,7 @@ import type {
 import { ChatRequestError } from './chatRequestError';
 import { isContactBlockUpdate } from './contactBlock';
 
-/** Null for what has no id or nothing to show. A message of a thread need not repeat its conversation. */
+/** Null if the message has no id or nothing to show. `conversation` counts if the message does not name its own. */
 export function readChatMessage(value: unknown, conversation?: string): ChatMessage | null {
   const fields = fieldsOf(value);
   const id = textIn(fields.id);
@@ -78,7 +78,7 @@ export function readOpenedConversation(answer: unknown): OpenedConversation {
   };
 }
 
-/** An answer with neither messages nor a word on whether more can be sent is no thread: it fails like no answer. */
+/** Throws if the answer has neither messages nor `canSend`: it is no thread. */
 export function readChatThread(answer: unknown, conversationId: string): ChatThread {
   const fields = fieldsOf(answer);
   if (!Array.isArray(fields.messages) && typeof fields.canSend !== 'boolean')
@@ -122,7 +122,7 @@ export function readContactCursor(value: unknown): ContactCursor | null {
   return textIn(id) && textIn(createdAt) ? { id: String(id), createdAt: String(createdAt) } : null;
 }
 
-/** Null without both lists: such an answer says nothing. */
+/** Null if one of the two lists is missing. */
 export function readContactUnread(answer: unknown): ContactUnreadReply | null {
   const { conversationId, readThrough, unreadMessages, missedCalls } = fieldsOf(answer);
   if (!Array.isArray(unreadMessages) || !Array.isArray(missedCalls)) return null;

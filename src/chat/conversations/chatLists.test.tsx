@@ -41,7 +41,7 @@ const conversation = (id: string, peerName: string, lastMessageAt: string, more:
 });
 const texts = (pattern: RegExp) => screen.queryAllByText(pattern).map(({ props }) => String(props.children));
 
-test('the list follows the conversations', async () => {
+test('the list is read again when a conversation changes', async () => {
   const hung = conversation('a1', 'Hùng', '2026-03-02T02:05:00.000Z');
   const bao = conversation('b1', 'Bảo', '2026-03-01T02:05:00.000Z', { lastMessage: null });
   const server = scriptServer({ [LIST]: { data: [hung, null, bao] } });
@@ -56,7 +56,7 @@ test('the list follows the conversations', async () => {
   expect(texts(/^(Hùng|Bảo|Long|Đã kết thúc)$/)).toEqual(['Long', 'Bảo', 'Hùng', 'Đã kết thúc']);
 });
 
-test('without a connection the list still leads to the conversations that were known, for the same account', async () => {
+test('without a connection the list still shows the known conversations, but only to the same account', async () => {
   const server = scriptServer({ [LIST]: { data: [conversation('a1', 'Hùng', '2026-03-02T02:05:00.000Z')] } });
   await openScreen('ChatList', ChatListScreen);
   await later(100);
@@ -69,12 +69,12 @@ test('without a connection the list still leads to the conversations that were k
   expect([texts(/^Hùng$/), texts(/^Thử lại$/)]).toEqual([['Hùng'], ['Thử lại']]);
   await screen.unmount();
 
-  clearAllMemoryReadCaches(); // as at a sign-out
+  clearAllMemoryReadCaches(); // This happens at each sign-out.
   await openScreen('ChatList', ChatListScreen);
   expect(texts(/^Hùng$/)).toEqual([]);
 });
 
-test('all conversations are marked as read at once, also on the ride pages; a failure is told', async () => {
+test('marking all as read also resets the counts on the ride pages; a failure is shown', async () => {
   const message = { id: 'm', createdAt: '2026-03-02T05:00:00.000Z' };
   const receipt = { rideId: 'ride', conversationId: 'a1', readThrough: message };
   scriptServer({
@@ -94,7 +94,7 @@ test('all conversations are marked as read at once, also on the ride pages; a fa
   expect(testDevice.records('announcedTexts')).toEqual(['Đã đọc tất cả']);
 });
 
-test('a list that cannot be read says so once, and can be asked for again', async () => {
+test('a list that cannot be read shows one alert, and can be retried', async () => {
   const server = scriptServer({ [LIST]: { status: 500 } });
   await openScreen('ChatList', ChatListScreen);
   await later(100);
@@ -113,7 +113,7 @@ test('a list that cannot be read says so once, and can be asked for again', asyn
   expect(screen.queryByRole('button', { name: 'Đánh dấu tất cả là đã đọc' })).toBeNull();
 });
 
-test('blocked contacts come page by page and leave one by one', async () => {
+test('blocked contacts are read page by page, and leave the list when they are unblocked', async () => {
   const contact = (peerId: string) => ({ peerId, peerPhoneMask: `090****${peerId}` });
   const server = scriptServer({
     [BLOCKED]: [

@@ -2,16 +2,15 @@ import type { ContactBlockUpdate } from './contactBlock';
 
 type Time = string;
 
-/** A message as it is read from answers and events. */
 export interface ChatMessage {
-  /** `call-…` for the line of a call, `local-…` while the server has not confirmed the message. */
+  /** `call-…` for a line about a call, `local-…` until the server has confirmed the message. */
   id: string;
   conversationId: string;
   senderRole: 'RIDER' | 'DRIVER' | 'SYSTEM';
   kind: 'TEXT' | 'IMAGE' | 'LOCATION';
-  /** Of a photo or place: a word for it. */
+  /** For a photo or place: a word such as "Hình ảnh". */
   body: string;
-  /** The shared place; absent when it lies nowhere on earth. */
+  /** The shared place; undefined if its coordinates are invalid. */
   attachment?: { latitude: number; longitude: number };
   /** The key that a photo or place was sent with. */
   clientRequestId?: string;
@@ -43,7 +42,7 @@ export interface ChatThread {
   closedAt: Time | null;
   canSend: boolean;
   reportedAt: Time | null;
-  /** Null when the server sent none that can be read. */
+  /** Null if the server sent none or an invalid one. */
   contactBlock: ContactBlockUpdate | null;
   messages: ChatMessage[];
 }
@@ -58,18 +57,18 @@ export interface ChatMessageEvent {
 /** The event "chat:conversationUpdated". */
 export interface ChatConversationUpdate {
   conversationId: string;
-  /** Null: it has not ended, as far as the event tells. */
+  /** Null if the event does not say that the conversation has ended. */
   closedAt: Time | null;
   contactRevision?: number;
 }
 
-/** A place in the order of messages: by time, then by id, both compared as text. */
+/** A position in the order of messages: by time, then by id, both compared as text. */
 export interface ContactCursor {
   id: string;
   createdAt: Time;
 }
 
-/** What one party of a ride has not read yet of the other. */
+/** The messages and missed calls of one party that the other has not seen yet. */
 export interface ContactUnreadReply {
   conversationId: string | null;
   readThrough: ContactCursor | null;

@@ -7,7 +7,7 @@ import { contactUnreadKind, mergeContactUnread } from './contactUnreadRules';
 import { mergeChatMessages } from './mergeChatMessages';
 import { aMessage, CONVERSATION, cursorOf } from './testChat';
 
-test('messages stand in order, each once, the later copy in place of the earlier', () => {
+test('messages are sorted by time, and a later copy replaces the earlier one', () => {
   const first = aMessage('a', 1);
   const second = aMessage('b', 2);
   const sameMoment = aMessage('c', 2);
@@ -36,16 +36,16 @@ test.each([
   expect(seen).toEqual(expected);
 });
 
-test('a call that took place is told with its length; other lines of the system count as messages', () => {
+test('an answered call is shown with its length; other lines of the system count as messages', () => {
   const body = 'Cuộc gọi đã kết thúc · 12:05';
   expect(chatCallHistory(aMessage('call-1', 1, { senderRole: 'SYSTEM', body }), 'rider')?.body).toBe(
     'Đã gọi 12 phút 5 giây',
   );
-  expect(chatCallHistory(aMessage('call-1', 1, { body }), 'rider')).toBeNull(); // somebody typed it
+  expect(chatCallHistory(aMessage('call-1', 1, { body }), 'rider')).toBeNull(); // A user typed this text.
   expect(contactUnreadKind(aMessage('note', 1, { senderRole: 'SYSTEM' }), 'driver')).toBe('message');
 });
 
-test('unread items are the newest hundred after the cursor', () => {
+test('the newest hundred items after the cursor count as unread', () => {
   const items = Array.from({ length: 150 }, (_, minute) => cursorOf(aMessage(`m${minute}`, minute)));
   const unread = mergeContactUnread(items.slice(0, 80), items.slice(60), items[10]);
   expect(unread.map(({ id }) => id)).toEqual(
@@ -57,7 +57,7 @@ test('unread items are the newest hundred after the cursor', () => {
   expect(mergeContactUnread(items, [], items[149])).toEqual([]);
 });
 
-test('only a whole and coherent block counts, and an older one changes nothing', () => {
+test('a block counts only if it is complete and consistent, and an older one changes nothing', () => {
   const block = {
     riderId: 'r',
     driverId: 'd',
@@ -81,7 +81,7 @@ test('only a whole and coherent block counts, and an older one changes nothing',
   expect(newerContactBlock(block, { ...lifted, contactRevision: 2 })).toBe(block);
 });
 
-test('a thread with broken fields and messages is shown as far as it can be read', () => {
+test('a thread with invalid fields and messages is shown as far as it can be read', () => {
   const answer = {
     rideId: 7,
     canSend: 'yes',
@@ -110,7 +110,7 @@ test('a thread with broken fields and messages is shown as far as it can be read
   expect(readChatThread({ canSend: true }, CONVERSATION)).toMatchObject({ canSend: true, messages: [] });
 });
 
-test('nobody views a conversation while none is on the screen', () => {
+test('without a conversation on the screen, a missing id does not count as being viewed', () => {
   expect([null, '', CONVERSATION].map(isViewingConversation)).toEqual([false, false, false]);
   setActiveChatFocus(CONVERSATION);
   expect([null, 'another', CONVERSATION].map(isViewingConversation)).toEqual([false, false, true]);

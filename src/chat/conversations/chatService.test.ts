@@ -14,7 +14,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a message that comes while the thread is being read is not lost to an older answer', async () => {
+test('a message that arrives while the thread is being read is added to the answer', async () => {
   scriptServer({ [THREAD]: { data: { messages: [aMessage('a', 1)] }, afterMs: 500 } });
   const reading = chatService.getMessages(CONVERSATION);
   await jest.advanceTimersByTimeAsync(100);
@@ -25,7 +25,7 @@ test('a message that comes while the thread is being read is not lost to an olde
   expect(chatService.lastKnownThread(CONVERSATION)?.messages).toEqual(messages);
 });
 
-test('the thread that was opened longest ago makes room, and a new account finds none', async () => {
+test('the copy of the thread that was used longest ago is dropped, and another account finds none', async () => {
   const threads = Array.from({ length: 33 }, (_, index) => `thread-${index}`);
   scriptServer(
     Object.fromEntries(threads.map((id) => [`GET /chat/conversations/${id}/messages`, { data: { messages: [] } }])),
@@ -36,7 +36,7 @@ test('the thread that was opened longest ago makes room, and a new account finds
   expect(threads.filter((id) => chatService.lastKnownThread(id))).toEqual([]);
 });
 
-test('a photo that finds no answer ends after a minute with a word, one that is given up in silence', async () => {
+test('a photo without an answer fails after a minute with a text, a cancelled one without', async () => {
   scriptServer({ [`POST /chat/conversations/${CONVERSATION}/images`]: 'silent' });
   const send = (signal: AbortSignal) => chatService.sendImage(CONVERSATION, 'data:image/jpeg;base64,', 'key', signal);
   const late = expect(send(new AbortController().signal)).rejects.toThrow('Gửi ảnh quá lâu. Bạn có thể thử gửi lại.');

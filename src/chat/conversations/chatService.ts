@@ -36,13 +36,15 @@ export interface ChatLocation {
 const IMAGE_LIMIT_MS = 60_000;
 const FIRST_TRY_MS = 5_000;
 
-/** Everything below `/chat` but the contact blocks. */
+/** All requests below `/chat`, except for contact blocks. */
 export const chatService = {
   async listConversations(signal?: AbortSignal): Promise<ChatConversation[]> {
     return readConversations((await apiClient.get<unknown>('/chat/conversations', { signal })).data);
   },
 
-  /** Opening twice does no harm, so a lost request is sent again at once. Only the second one waits for the connection. */
+  /**
+   * Opening twice does no harm, so a lost request is repeated at once. Only the second one waits for the connection.
+   */
   async openForRide(rideId: string, signal?: AbortSignal): Promise<OpenedConversation> {
     const open = (options: AxiosRequestConfig) =>
       apiClient.post<unknown>(`/chat/rides/${pathId(rideId)}/open`, undefined, options);
@@ -59,18 +61,18 @@ export const chatService = {
     return knownThreads.read(conversationId, ask);
   },
 
-  /** The thread as it was last known, to be shown while it is read anew. */
+  /** The last known copy of a thread, to be shown while it is read again. */
   lastKnownThread: knownThreads.copy,
   lastKnownThreadOfRide: knownThreads.copyOfRide,
 
-  /** The caller tells the user of a lost connection. */
+  /** The caller tells the user if the connection is lost. */
   async sendText(conversationId: string, body: string): Promise<ChatMessage> {
     const options = { skipNetworkNotice: true };
     const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/messages'), { body }, options);
     return stored(data, conversationId);
   },
 
-  /** `clientRequestId` stays the same for each try of one photo, so that the server stores it once. */
+  /** Each try of one photo must have the same `clientRequestId`, so that the server stores the photo only once. */
   async sendImage(
     conversationId: string,
     uri: string,
@@ -106,13 +108,13 @@ export const chatService = {
     return stored(data, conversationId, signal);
   },
 
-  /** Null when the answer says nothing. */
+  /** Null if the answer is not readable. */
   async contactUnread(rideId: string, signal: AbortSignal): Promise<ContactUnreadReply | null> {
     const options = { signal, timeout: 10_000, skipTransientReadRetry: true };
     return readContactUnread((await apiClient.get<unknown>(`/chat/rides/${pathId(rideId)}/unread`, options)).data);
   },
 
-  /** Answers how far the server then counts the conversation as read. */
+  /** Returns up to which message the server now counts the conversation as read. */
   async markMessagesRead(conversationId: string, messageId: string): Promise<{ readThrough: ContactCursor }> {
     const options = { timeout: 10_000 };
     const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/read'), { messageId }, options);
@@ -126,27 +128,27 @@ export const chatService = {
     return { receipts: readReadReceipts(data) };
   },
 
-  /** The caller tells the user of a lost connection. */
+  /** The caller tells the user if the connection is lost. */
   async reportConversation(conversationId: string, reason?: string): Promise<{ reportedAt: string }> {
     const options = { skipNetworkNotice: true };
     const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/report'), { reason }, options);
     return { reportedAt: textIn(fieldsOf(data).reportedAt) ?? new Date().toISOString() };
   },
 
-  /** A message of the socket: it belongs to the thread that is held, if any. */
+  /** Adds a message from the socket to the known copy of its thread, and to the open conversation. */
   cacheIncomingMessage: knownThreads.add,
 
-  /** The same for a block, and for the end of a conversation: an old copy must not offer what is over. */
+  /** Both change the known copy of a thread, so that it does not offer what is no longer possible. */
   cacheContactBlock: knownThreads.setContactBlock,
   cacheEnd: knownThreads.end,
 
-  /** Tells of each message that this phone sends or hears of, until the answer is called. */
+  /** Calls the listener with each message that this phone sends or receives. Returns the function that unsubscribes. */
   followMessages: knownThreads.follow,
 };
 
 const chatPath = (conversationId: string, below: string) => `/chat/conversations/${pathId(conversationId)}${below}`;
 
-/** The message that the server now holds. After the sender has given up (`signal`), it is not added to the thread. */
+/** The message as the server has stored it. If the sender has given up (`signal`), it is not added to the thread. */
 function stored(answer: unknown, conversationId: string, signal?: AbortSignal): ChatMessage {
   const message = readChatMessage(answer, conversationId);
   if (!message) throw new ChatRequestError('Chưa xác nhận được tin đã gửi.');

@@ -1,22 +1,22 @@
 import { fieldsOf } from '@/core/api/answerFields';
 
-/** Whether rider and driver of a ride may reach each other, as one of them sees it. */
+/** Whether rider and driver of a ride have blocked each other, from the view of one of them. */
 export interface ContactBlock {
   blockedByMe: boolean;
   blockedByPeer: boolean;
-  /** One of the two is true. */
+  /** True if at least one of them has blocked the other. */
   contactBlocked: boolean;
-  /** Grows with each change. */
+  /** Rises with each change. */
   contactRevision: number;
 }
 
-/** The same with the two it is about: a ride may get another driver. */
+/** A block, and whom it is about: a ride may get another driver. */
 export interface ContactBlockUpdate extends ContactBlock {
   riderId: string;
   driverId: string;
 }
 
-/** Before anything is known. */
+/** Used until the server has told the real state. */
 export const EMPTY_CONTACT_BLOCK: ContactBlock = {
   blockedByMe: false,
   blockedByPeer: false,
@@ -37,7 +37,7 @@ export function isContactBlockUpdate(value: unknown): value is ContactBlockUpdat
   );
 }
 
-/** An event may arrive after the answer that already holds a later change. */
+/** The newer of two states. An event may arrive after an answer that already holds a later change. */
 export const newerContactBlock = <Known extends ContactBlock, News extends ContactBlock>(
   current: Known,
   incoming: News,

@@ -2,12 +2,12 @@ import type { UserRole } from '@/core/config/appVariant';
 import { chatCallHistory, isCallLine } from './callLines';
 import type { ChatMessage, ContactCursor } from './chatRecords';
 
-/** More are not counted: the badge then says "99+". */
+/** Counting stops here: the badge shows "99+". */
 export const CONTACT_BADGE_LIMIT = 100;
 
 export type ContactUnreadKind = 'message' | 'missedCall';
 
-/** As what a message counts for the reader; null for their own, and for calls that were taken. */
+/** As what a message counts for the reader; null for their own messages and for answered calls. */
 export function contactUnreadKind(
   message: Pick<ChatMessage, 'id' | 'senderRole' | 'body'>,
   role: UserRole,
@@ -24,7 +24,7 @@ export const isAfterContactCursor = (item: ContactCursor, cursor: ContactCursor 
 export const laterCursor = (a: ContactCursor | null, b: ContactCursor | null): ContactCursor | null =>
   a && (!b || isAfterContactCursor(a, b)) ? a : b;
 
-/** What of both lists lies after the cursor, newest first, each item once. */
+/** The items of both lists that are newer than the cursor, newest first and without duplicates. */
 export function mergeContactUnread(
   current: readonly ContactCursor[],
   incoming: readonly ContactCursor[],

@@ -1,15 +1,15 @@
 import type { ContactCursor } from './chatRecords';
 import { type ContactUnreadKind, laterCursor, mergeContactUnread } from './contactUnreadRules';
 
-/** What one party of a ride has not read yet of the other. */
+/** The messages and missed calls of one party that the other has not seen yet. */
 export interface TripContactUnreadEntry {
   conversationId: string | null;
-  /** Newest first, as are the calls. */
+  /** Newest first, like `calls`. */
   messages: ContactCursor[];
   calls: ContactCursor[];
-  /** Everything up to here is read. */
+  /** Everything up to this message is read. */
   readThrough: ContactCursor | null;
-  /** When the server was last asked, on the clock of `performance.now()`; null: never. */
+  /** When the server was last asked (`performance.now()`); null if never. */
   fetchedAt: number | null;
 }
 
@@ -23,15 +23,18 @@ export const EMPTY_ENTRY: TripContactUnreadEntry = {
   fetchedAt: null,
 };
 
-/** What is kept beside the entries from one `clear` to the next; what began under an earlier one is dropped. */
+/** What is kept beside the entries. `clear` replaces it, and results of requests from before that are dropped. */
 export interface UnreadSession {
   watchers: Map<string, number>; // by ride
   refreshes: Map<string, { controller: AbortController; done: Promise<void> }>; // by ride
-  /** What came while a refresh runs, by conversation: its answer may be older, or name the ride's conversation first. */
+  /**
+   * Messages that arrived during a refresh, by conversation. The refresh may have been answered before they came, or it
+   * may be the first to tell which ride the conversation belongs to.
+   */
   arrivals: Map<string, UnreadItem[]>;
   reads: Map<string, { upTo: ContactCursor; done: Promise<void> }>; // by conversation
-  acknowledged: Map<string, ContactCursor>; // by conversation, as the server last said
-  declinedCalls: Set<string>; // the ids of their lines
+  acknowledged: Map<string, ContactCursor>; // By conversation: up to here the server counts it as read.
+  declinedCalls: Set<string>; // The ids of the lines about these calls.
 }
 
 export interface UnreadItem extends ContactCursor {
@@ -47,7 +50,7 @@ export const newUnreadSession = (): UnreadSession => ({
   declinedCalls: new Set(),
 });
 
-/** What the operations of `useTripContactUnreadStore` work on. */
+/** How the operations of `useTripContactUnreadStore` reach its state. */
 export interface UnreadStoreAccess {
   entries(): UnreadEntries;
   change(change: (entries: UnreadEntries) => UnreadEntries): void;
@@ -56,7 +59,9 @@ export interface UnreadStoreAccess {
 
 const MOST_ENTRIES = 20;
 
-/** Sets the entry of a ride. The rides read longest ago make room, unless somebody watches them. */
+/**
+ * Sets the entry of a ride. If there are too many, those read longest ago are removed, unless a screen watches them.
+ */
 export function withEntry(
   entries: UnreadEntries,
   rideId: string,
@@ -71,7 +76,7 @@ export function withEntry(
   return kept;
 }
 
-/** Everything up to the cursor is read. */
+/** Marks everything up to the cursor as read. */
 export function readUpTo(entry: TripContactUnreadEntry, cursor: ContactCursor): TripContactUnreadEntry {
   const readThrough = laterCursor(cursor, entry.readThrough);
   return {
@@ -84,7 +89,7 @@ export function readUpTo(entry: TripContactUnreadEntry, cursor: ContactCursor): 
 
 const MOST_CONVERSATIONS = 20;
 
-/** Sets what is kept of a conversation. The one that was set first makes room. */
+/** Sets the value of a conversation. If there are too many, the oldest is removed. */
 export function setForConversation<Value>(map: Map<string, Value>, conversationId: string, value: Value): void {
   map.set(conversationId, value);
   const [oldest] = map.keys();

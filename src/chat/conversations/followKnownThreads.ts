@@ -3,7 +3,7 @@ import { followSocket } from '@/core/api/followSocket';
 import { readContactBlock, readConversationUpdate } from './chatAnswers';
 import { chatService } from './chatService';
 
-/** A conversation opens with what the phone knows of it: blocks and ends count also while it is closed. */
+/** A conversation opens with its known copy. So the copy must hold all blocks and ends, even while it is closed. */
 export const followKnownThreads = (): (() => void) =>
   followSocket({
     'chat:contactUpdated'(payload) {

@@ -8,27 +8,27 @@ const MOST_THREADS = 32;
 type Change = (thread: ChatThread) => ChatThread;
 
 interface KnownThread {
-  /** As it was last read, with what was heard of since. */
+  /** The last answer, with all changes since. */
   copy: ChatThread | null;
-  /** What was heard of while the thread is being read: the answer may be older. */
-  heard: Change[] | null;
+  /** Changes that came while the thread is being read. They are applied to the answer, which may be older. */
+  changesDuringRead: Change[] | null;
 }
 
 const followers = new Set<(message: ChatMessage) => void>();
-const threads = new Map<string, KnownThread>(); // the last used one stands last
+const threads = new Map<string, KnownThread>(); // The most recently used one is last.
 
 registerAccountCacheClearer(() => threads.clear());
 
-/** The threads that were read, to be shown while they are read anew. */
+/** Copies of threads, to be shown while the threads are read again. */
 export const knownThreads = {
-  /** The thread as `ask` answers it, with what was heard of meanwhile. */
+  /** Reads the thread with `ask`, and applies the changes that came in the meantime. */
   async read(conversationId: string, ask: () => Promise<ChatThread>): Promise<ChatThread> {
     const thread = use(conversationId);
-    const heard: Change[] = [];
-    thread.heard = heard;
+    const changes: Change[] = [];
+    thread.changesDuringRead = changes;
     const read = await ask();
-    const answer = heard.reduce((known, change) => change(known), read);
-    if (thread.heard === heard) Object.assign(thread, { copy: answer, heard: null });
+    const answer = changes.reduce((known, change) => change(known), read);
+    if (thread.changesDuringRead === changes) Object.assign(thread, { copy: answer, changesDuringRead: null });
     return answer;
   },
 
@@ -38,17 +38,17 @@ export const knownThreads = {
     [...threads.values()].find(({ copy }) => copy?.rideId === rideId)?.copy ?? null,
 
   add(message: ChatMessage): void {
-    hear(message.conversationId, (thread) => withMessage(thread, message));
+    applyToCopy(message.conversationId, (thread) => withMessage(thread, message));
     for (const tell of [...followers]) tell(message);
   },
 
   setContactBlock(conversationId: string, block: ContactBlockUpdate): void {
-    hear(conversationId, (thread) => withContactBlock(thread, block));
+    applyToCopy(conversationId, (thread) => withContactBlock(thread, block));
   },
 
-  /** Nothing can be sent any more. */
+  /** From now on, nothing can be sent. */
   end(conversationId: string): void {
-    hear(conversationId, (thread) => ({ ...thread, canSend: false }));
+    applyToCopy(conversationId, (thread) => ({ ...thread, canSend: false }));
   },
 
   follow(tell: (message: ChatMessage) => void): () => void {
@@ -60,7 +60,7 @@ export const knownThreads = {
 };
 
 function use(conversationId: string): KnownThread {
-  const thread = threads.get(conversationId) ?? { copy: null, heard: null };
+  const thread = threads.get(conversationId) ?? { copy: null, changesDuringRead: null };
   threads.delete(conversationId);
   threads.set(conversationId, thread);
   const [oldest] = threads.keys();
@@ -68,10 +68,10 @@ function use(conversationId: string): KnownThread {
   return thread;
 }
 
-function hear(conversationId: string, apply: Change): void {
+function applyToCopy(conversationId: string, apply: Change): void {
   const thread = threads.get(conversationId);
   if (!thread) return;
-  thread.heard?.push(apply);
+  thread.changesDuringRead?.push(apply);
   thread.copy &&= apply(thread.copy);
 }
 

@@ -6,7 +6,7 @@ import { EMPTY_ENTRY, readUpTo, setForConversation, type UnreadStoreAccess, with
 
 const SEND_AGAIN_AFTER_MS = 2_000;
 
-/** Everything up to this message is read: here at once, then on the server. Never fails. */
+/** Marks everything up to this message as read, on this phone at once and then on the server. Never fails. */
 export const read =
   (store: UnreadStoreAccess) =>
   async (conversationId: string, { id, createdAt }: ContactCursor, rideId?: string | null): Promise<void> => {
@@ -28,7 +28,7 @@ export const read =
     const reading = { upTo: cursor, done: Promise.resolve() };
     session.reads.set(conversationId, reading);
     reading.done = tellServer(store, conversationId, reading)
-      .catch(() => {}) // the next message read tells it
+      .catch(() => {}) // The request for the next message includes this one.
       .finally(() => session.reads.delete(conversationId));
     return reading.done;
   };
@@ -45,13 +45,13 @@ async function tellServer(store: UnreadStoreAccess, conversationId: string, read
 
     if (!isAfterContactCursor(reading.upTo, readThrough)) return;
     if (reading.upTo !== sent) continue;
-    if (leftBehind === sent) return; // told twice: the server knows better
+    if (leftBehind === sent) return; // The server has refused this position twice, so its own one counts.
     leftBehind = sent;
     await new Promise((resolve) => setTimeout(resolve, SEND_AGAIN_AFTER_MS));
   }
 }
 
-/** The server has marked whole conversations as read. */
+/** Applies an answer by which the server has marked whole conversations as read. */
 export const applyReadReceipts =
   (store: UnreadStoreAccess) =>
   (receipts: ChatReadReceipt[]): void =>

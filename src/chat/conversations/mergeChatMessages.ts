@@ -1,6 +1,6 @@
 import type { ChatMessage } from './chatRecords';
 
-/** Both lists in one, oldest first, each message once and in its later form. One without a time stands last. */
+/** Both lists as one, oldest first. A later copy replaces the earlier one. Messages without a time are last. */
 export function mergeChatMessages(current: readonly ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {
   const messages = new Map([...current, ...incoming].map((message) => [message.id, message]));
   return [...messages.values()]
@@ -9,7 +9,7 @@ export function mergeChatMessages(current: readonly ChatMessage[], incoming: rea
     .map(({ message }) => message);
 }
 
-/** With one more message. Nothing changes where it is known. */
+/** Adds a message, unless the thread has it already. */
 export const withMessage = <Thread extends { messages: ChatMessage[] }>(
   thread: Thread,
   message: ChatMessage,

@@ -16,7 +16,7 @@ import {
 const FRESH_MS = 10_000;
 const MOST_ARRIVALS = 200;
 
-/** Reads from the server what is unread of a ride, unless that was done just now. Never fails. */
+/** Reads the unread items of a ride from the server, unless that was done a moment ago. Never fails. */
 export const refresh =
   (store: UnreadStoreAccess) =>
   async (rideId: string, force = false): Promise<void> => {
@@ -37,7 +37,7 @@ export const refresh =
 
 async function readUnread(store: UnreadStoreAccess, session: UnreadSession, rideId: string, signal: AbortSignal) {
   const before = store.entries()[rideId] ?? EMPTY_ENTRY;
-  const reply = await chatService.contactUnread(rideId, signal).catch(() => null); // the next occasion asks again
+  const reply = await chatService.contactUnread(rideId, signal).catch(() => null); // The next occasion reads again.
   if (!reply || signal.aborted || session !== store.session()) return;
 
   const { conversationId } = reply;
@@ -50,7 +50,7 @@ async function readUnread(store: UnreadStoreAccess, session: UnreadSession, ride
   if (conversationId) session.arrivals.delete(conversationId);
 }
 
-/** The answer, with what came since the question. Everything else that it does not name was read elsewhere. */
+/** The answer, and what came after the request was sent. Other items that it lacks were read on another phone. */
 function withReply(
   entry: TripContactUnreadEntry,
   before: TripContactUnreadEntry,
@@ -59,7 +59,8 @@ function withReply(
 ): TripContactUnreadEntry {
   const readThrough = laterCursor(reply.readThrough, entry.readThrough);
   const known = new Set([...before.messages, ...before.calls].map(({ id }) => id));
-  const isOutdated = reply.conversationId === null && entry.conversationId !== null; // asked before the first message
+  // The request was sent before the first message came.
+  const isOutdated = reply.conversationId === null && entry.conversationId !== null;
   const local = (items: ContactCursor[], kind: UnreadItem['kind']) => [
     ...items.filter(({ id }) => isOutdated || !known.has(id)),
     ...arrivals.filter((item) => item.kind === kind),
@@ -73,7 +74,7 @@ function withReply(
   };
 }
 
-/** Counts a message that has just come, if its ride is known here. */
+/** Counts a new message, if this phone knows its ride. */
 export const receive =
   (store: UnreadStoreAccess) =>
   (message: ChatMessage, rideId?: string | null): void => {

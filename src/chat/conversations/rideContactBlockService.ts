@@ -7,15 +7,15 @@ import { ChatRequestError } from './chatRequestError';
 import { chatService } from './chatService';
 import type { ContactBlockUpdate } from './contactBlock';
 
-/** Somebody whom the user has blocked for the ride that they share. */
+/** A person whom the user has blocked for the ride that they share. */
 export interface BlockedContact {
   id: string;
-  /** The phone number as far as the user may see it. */
+  /** The partly hidden phone number. */
   peerPhoneMask: string | null;
 }
 
 export const rideContactBlockService = {
-  /** Blocks the other party of a conversation, or lifts the user's own block. The caller tells of a lost connection. */
+  /** Blocks the other party, or lifts the user's own block. The caller tells the user if the connection is lost. */
   async setBlocked(conversationId: string, blocked: boolean): Promise<ContactBlockUpdate> {
     const path = `/chat/conversations/${pathId(conversationId)}/contact-block`;
     const block = readContactBlock(

@@ -27,7 +27,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a message that comes while its ride is read counts, one read on another phone does not', async () => {
+test('a message that comes during a refresh counts, one that was read on another phone does not', async () => {
   const server = scriptServer({ [UNREAD]: [reply(aMessage('a', 1)), { ...reply(aMessage('b', 2)), afterMs: 500 }] });
   store().watch('ride');
   await settle();
@@ -37,23 +37,23 @@ test('a message that comes while its ride is read counts, one read on another ph
   await settle(500);
   expect(unread()).toEqual(['c', 'b']);
 
-  await store().refresh('ride'); // known well enough
+  await store().refresh('ride'); // Not asked again: the last answer is still fresh.
   expect(server.calls()).toHaveLength(2);
 });
 
-test('the first message of a conversation counts for its ride only where that is known', async () => {
+test('the first message of a conversation counts only if its ride is known', async () => {
   scriptServer({ [UNREAD]: { data: { conversationId: null, unreadMessages: [], missedCalls: [] } } });
   store().watch('ride');
   await settle();
   store().receive(aMessage('a', 1), 'a ride that nobody watches');
   expect(store().entries).toMatchObject({ ride: { messages: [] } });
   store().receive(aMessage('a', 1), 'ride');
-  store().receive(aMessage('b', 2)); // the conversation is known by now
+  store().receive(aMessage('b', 2)); // By now the ride of this conversation is known.
   store().receive(aMessage('own', 3, { senderRole: 'RIDER' }));
   expect(unread()).toEqual(['b', 'a']);
 });
 
-test('what the socket missed is read again after a reconnection and on the way back to the app', async () => {
+test('missed messages are read after a reconnection and after the return to the app', async () => {
   const server = scriptServer({ [UNREAD]: reply() });
   store().watch('ride');
   const unbind = bindTripContactUnread(testSocket as unknown as Socket);
@@ -77,7 +77,7 @@ test('what the socket missed is read again after a reconnection and on the way b
   expect(reads()).toBe(atFirst + 2);
 });
 
-test('reading on while the server is told costs one more request; one left behind is sent once more', async () => {
+test('messages read during a request need one more request; if the server does not follow, one retry', async () => {
   const upTo = (minute: number): ScriptedAnswer => ({
     data: { readThrough: cursorOf(aMessage(`m${minute}`, minute)) },
     afterMs: 100,
@@ -87,7 +87,7 @@ test('reading on while the server is told costs one more request; one left behin
   store().watch('ride');
   await settle();
   for (const minute of [1, 2, 3]) store().read(CONVERSATION, aMessage(`m${minute}`, minute), 'ride');
-  expect(unread()).toEqual([]); // at once
+  expect(unread()).toEqual([]); // This does not wait for the server.
   await settle(5_000);
   const told = () => server.requests.filter(({ call }) => call === READ).map(({ body }) => body);
   expect(told()).toEqual([{ messageId: 'm1' }, { messageId: 'm3' }]);
@@ -100,21 +100,21 @@ test('reading on while the server is told costs one more request; one left behin
   expect(store().entries.ride.readThrough?.id).toBe('m4');
 });
 
-test('after the sign-out neither a late answer nor an old screen changes anything', async () => {
+test('after the sign-out, late answers and old screens change nothing', async () => {
   scriptServer({ [UNREAD]: { ...reply(aMessage('a', 1)), afterMs: 500 } });
   const unwatch = store().watch('ride');
   store().clear();
   const stop = store().watch('ride');
   unwatch();
   await settle(100);
-  store().receive(aMessage('b', 2), 'ride'); // still watched
+  store().receive(aMessage('b', 2), 'ride'); // The screen still watches the ride.
   expect(unread()).toEqual(['b']);
   await settle(500);
   expect(unread()).toEqual(['b', 'a']);
   stop();
 });
 
-test('the ride read longest ago makes room, a watched one never', async () => {
+test('the ride that was read longest ago is dropped, unless a screen watches it', async () => {
   const rides = Array.from({ length: 21 }, (_, index) => `ride-${index}`);
   scriptServer(Object.fromEntries(rides.map((id) => [`GET /chat/rides/${id}/unread`, reply()])));
   store().watch('ride-0');

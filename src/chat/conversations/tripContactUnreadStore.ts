@@ -14,7 +14,7 @@ const operationsOf = (store: UnreadStoreAccess) => {
     for (const { controller } of store.session().refreshes.values()) controller.abort();
   };
   return {
-    /** Keeps the ride's numbers current until the answered function is called. */
+    /** Keeps the ride's counts up to date until the returned function is called. */
     watch(rideId: string): () => void {
       const { watchers, refreshes } = store.session();
       watchers.set(rideId, (watchers.get(rideId) ?? 0) + 1);
@@ -37,12 +37,12 @@ const operationsOf = (store: UnreadStoreAccess) => {
     },
     read: read(store),
     applyReadReceipts: applyReadReceipts(store),
-    /** The app is back, or connected again. */
+    /** To be called after the return to the app and after a reconnection. */
     refreshWatched(): void {
       for (const rideId of store.session().watchers.keys()) refreshRide(rideId, true);
     },
     stopRefreshing,
-    /** At sign-out: what still runs changes nothing any more. */
+    /** To be called at the sign-out. Requests that are still running change nothing after that. */
     clear(): void {
       stopRefreshing();
       session = newUnreadSession();
@@ -51,7 +51,7 @@ const operationsOf = (store: UnreadStoreAccess) => {
   };
 };
 
-/** Of each ride at hand: how many messages of the other party are unread, and how many of their calls were missed. */
+/** The unread messages and missed calls of the rides that this phone knows. */
 export const useTripContactUnreadStore = create<{ entries: UnreadEntries } & ReturnType<typeof operationsOf>>()(
   (set, get) => ({
     entries: {},

@@ -4,7 +4,7 @@ import { usePagedList } from '@/core/screen/usePagedList';
 import { useScreenAction } from '@/core/screen/useScreenAction';
 import { rideContactBlockService } from './rideContactBlockService';
 
-/** Whom the user has blocked, and how to lift that. */
+/** The contacts that the user has blocked, and the operation that unblocks them. */
 export function useBlockedContacts() {
   const list = usePagedList({
     subject: 'blocked-contacts',

@@ -4,13 +4,12 @@ import type { ChatConversation } from './chatRecords';
 import { chatService } from './chatService';
 import { useTripContactUnreadStore } from './tripContactUnreadStore';
 
-/** As the list was last read. Without a connection it still leads to the conversations that the phone knows. */
+/** The last answer. Without a connection, the user can still open the conversations that the phone knows. */
 let lastKnown: ChatConversation[] | null = null;
 registerAccountCacheClearer(() => {
   lastKnown = null;
 });
 
-/** The user's conversations. */
 export function useChatList() {
   const list = useServerRecord({
     subject: 'conversation-list',
@@ -24,7 +23,7 @@ export function useChatList() {
     events: { 'chat:conversationUpdated': () => true },
   });
   return {
-    /** Null until they are known. */
+    /** Null until they have been read. */
     conversations: list.value,
     loading: list.loading,
     failed: list.error !== null,

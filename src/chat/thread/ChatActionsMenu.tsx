@@ -9,11 +9,11 @@ import { SCREEN_HEADER_CONTROL_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
 
 interface Props {
-  /** The rider app has a look of its own. */
+  /** The rider app draws the menu in its own style. */
   presentation?: 'rider';
   reported: boolean;
   reporting: boolean;
-  /** Whether contact can be blocked at all. */
+  /** Whether the contact can be blocked at all. */
   blockSupported: boolean;
   blockedByMe: boolean;
   blockBusy: boolean;
@@ -25,7 +25,7 @@ interface Props {
 export function ChatActionsMenu({ presentation, onReport, onBlock, ...state }: Props) {
   const { reported, reporting, blockSupported, blockedByMe, blockBusy } = state;
   const [isOpen, setIsOpen] = useState(false);
-  const isChosen = useRef(false); // a second tap may reach an entry before the menu is gone
+  const isChosen = useRef(false); // A second tap may hit an entry before the menu has closed.
   const isBusy = reporting || blockBusy;
   const isRider = presentation === 'rider';
 

@@ -8,7 +8,7 @@ import { isOutdated } from './draftPosition';
 import type { ChatAttachmentDraft } from './outbox';
 import type { ChatAttachments } from './useChatAttachments';
 
-/** The photo or position that is about to be sent, above the text entry. */
+/** The photo or position that is about to be sent, shown above the text entry. */
 export function ChatAttachmentComposer({ attachment, enabled }: { attachment: ChatAttachments; enabled: boolean }) {
   const { draft, isSending, busy, error, send, refreshLocation, cancel } = attachment;
   useAnnouncement(draft && !isSending ? CHOSEN[draft.kind] : '', draft?.key ?? '');

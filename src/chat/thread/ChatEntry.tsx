@@ -22,11 +22,11 @@ import { useChatAttachments } from './useChatAttachments';
 interface Props {
   conversationId: string;
   messages: readonly ChatMessage[];
-  /** Names the visit: the cursor comes into the entry once for each. */
+  /** Names the visit: the entry gets the focus once per visit. */
   subject: string;
 }
 
-/** Where messages are written. Nothing else is drawn while the user types. */
+/** The entry for messages. It is a component of its own so that typing redraws nothing else. */
 export function ChatEntry({ conversationId, messages, subject }: Props) {
   const outgoing = useOutgoing(conversationId);
   const { text } = outgoing;
@@ -35,7 +35,7 @@ export function ChatEntry({ conversationId, messages, subject }: Props) {
   const { draft, busy, choose } = attachment;
   const input = useEntryInputFocus(!sending, subject);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked whenever one of them may have come late
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes may show that a text was stored
   useEffect(() => dropStored(conversationId, messages), [conversationId, messages, sending, busy]);
 
   const isReady = text.trim() !== '' && !sending && !busy && !draft;
@@ -59,7 +59,7 @@ export function ChatEntry({ conversationId, messages, subject }: Props) {
         <TextInput
           ref={input}
           value={text}
-          // Also while a message is being sent: closed for that time it would close the keyboard, or swallow letters.
+          // Editable while a message is being sent: otherwise the keyboard would close, and letters would be lost.
           onChangeText={(typed) => changeOutgoing(conversationId, { text: typed })}
           placeholder="Nhập tin nhắn…"
           placeholderTextColor={COLORS.placeholder}

@@ -14,16 +14,16 @@ import { spoken } from './spokenMessages';
 
 interface Props {
   message: ChatMessage;
-  /** Of the reader. */
+  /** The reader's role. */
   role: UserRole;
-  /** Offered on a missed call. */
+  /** Called by the button on a missed call. */
   onCallBack?: () => void;
   callDisabled: boolean;
   token: string | null;
   onImagePress?: (address: string) => void;
 }
 
-/** One message, photo, place or call, on the side of whoever it comes from. */
+/** One message, photo, place or call, on the side of its sender. */
 export const ChatMessageBubble = memo(function ChatMessageBubble({ message, role, token, ...actions }: Props) {
   const call = chatCallHistory(message, role);
   const isOwn = (call ?? message).senderRole === (role === 'driver' ? 'DRIVER' : 'RIDER');
@@ -58,13 +58,15 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({ message, role
 
 const UUID_FORM = /^[0-9a-f-]{36}$/i;
 
-/** Where the photo of a message lies; null when it has none, or nobody may see it. */
+/**
+ * Where the message's photo can be loaded. Null if the message has none, its ids are invalid, or nobody is signed in.
+ */
 function photoOf({ kind, id, conversationId }: ChatMessage, token: string | null): ImageSource | null {
   if (kind !== 'IMAGE' || !token || !UUID_FORM.test(id) || !UUID_FORM.test(conversationId)) return null;
   return privateImageSource(token, `/chat/conversations/${conversationId}/messages/${id}/image`);
 }
 
-/** A tap opens the photo, and loads it anew where that has failed. */
+/** A tap opens the photo. If it could not be loaded, the tap also loads it again. */
 function Photo({ source, onPress }: { source: ImageSource; onPress?: (address: string) => void }) {
   const [failed, setFailed] = useState(false);
   const open = () => {
@@ -155,7 +157,8 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.background,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md },
-  text: { ...APP_TEXT.body, flexShrink: 1, minWidth: 0 }, // browsers keep a flex item as wide as its longest word
+  // Browsers keep a flex item at least as wide as its longest word.
+  text: { ...APP_TEXT.body, flexShrink: 1, minWidth: 0 },
   ownText: { color: COLORS.onPrimary },
   time: { fontSize: 11, lineHeight: 15, textAlign: 'right', color: COLORS.muted },
   ownTime: { color: 'rgba(255,255,255,0.85)' },

@@ -14,17 +14,17 @@ interface Props {
   onImagePress: (address: string) => void;
 }
 
-/** The messages, the newest at the lower edge. */
+/** The messages, with the newest at the lower edge. */
 export function ChatMessageList({ messages, onCallBack, onImagePress }: Props) {
   const role = useAuthStore((state) => state.role);
   const token = useAuthStore((state) => state.token);
   const callDisabled = useVoiceCallStore((state) => state.busy || state.call !== null);
   const list = useRef<FlatList<ChatMessage>>(null);
-  // Upside down, the list begins with the newest message and builds older ones only as they come into view.
+  // The list is inverted: it begins with the newest message, and draws older ones only when they scroll into view.
   const newestFirst = useMemo(() => [...messages].reverse(), [messages]);
   const newestId = newestFirst[0]?.id;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message comes into view
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list scrolls to each new message
   useEffect(() => list.current?.scrollToOffset({ offset: 0, animated: true }), [newestId]);
 
   const renderItem = useCallback(
@@ -61,6 +61,6 @@ const idOf = ({ id }: ChatMessage) => id;
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  // A short conversation begins at the upper edge.
+  // A few messages stand at the upper edge.
   content: { flexGrow: 1, justifyContent: 'flex-end', padding: SCREEN_GUTTER, paddingTop: SPACING.sm },
 });

@@ -26,7 +26,7 @@ const READ = `GET ${PATH}/messages`;
 const RIDE = 'b0a1f1de-0c7e-4a55-a4a3-5a3f6a3c2b01';
 
 let server: ReturnType<typeof scriptServer>;
-/** What the server holds. */
+/** The messages on the server. */
 let stored: ChatMessage[];
 let run = 0;
 
@@ -49,7 +49,7 @@ const store = (body: unknown, more: Partial<ChatMessage> = {}) => {
   stored = [...stored, message];
   return message;
 };
-/** The text is stored, and its sender never hears of it. */
+/** The server stores the text, but its answer is lost. */
 const storedButLost = ({ body }: ReceivedRequest): ScriptedAnswer => {
   store((body as { body: string }).body);
   return 'lost';
@@ -95,7 +95,7 @@ const timesSent = () => server.calls().filter((call) => call === SEND).length;
 const hear = (event: string, payload: object) => act(async () => void testSocket.emit(event, payload));
 const bubbles = (text: string) => screen.queryAllByText(text).length;
 
-test('a text whose answer was lost after it was stored is there once, and nothing is said', async () => {
+test('a text that was stored although its answer was lost is shown once, without an alert', async () => {
   await open();
   server.answer(SEND, ({ body }) => {
     const message = store((body as { body: string }).body);
@@ -107,7 +107,7 @@ test('a text whose answer was lost after it was stored is there once, and nothin
   expect([bubbles('Cổng số 2'), entry().props.value, shownAlert()]).toEqual([1, '', null]);
 });
 
-test('a text that never arrived comes back with a word, and goes out at the next press', async () => {
+test('a text that never arrived goes back to the entry with an alert, and can be sent again', async () => {
   await open();
   server.answer(SEND, 'lost', ({ body }) => ({ data: store((body as { body: string }).body) }));
   await write('Cổng số 2');
@@ -119,7 +119,7 @@ test('a text that never arrived comes back with a word, and goes out at the next
   expect([bubbles('Cổng số 2'), entry().props.value, timesSent()]).toEqual([1, '', 2]);
 });
 
-test('with the line away for a minute nobody knows; once it is back the stored text leaves the entry', async () => {
+test('after a minute offline a text is unconfirmed; once it is found, it leaves the entry', async () => {
   await open();
   server.answer(SEND, storedButLost);
   server.answer(READ, 'lost');
@@ -135,7 +135,7 @@ test('with the line away for a minute nobody knows; once it is back the stored t
   expect([bubbles('Cổng số 2'), entry().props.value, timesSent()]).toEqual([1, '', 1]);
 });
 
-test('a press on "send" after an unclear answer looks before it sends again', async () => {
+test('after an unclear answer, "send" first looks for the text in the conversation', async () => {
   await open();
   server.answer(SEND, storedButLost);
   server.answer(READ, 'lost');
@@ -148,7 +148,7 @@ test('a press on "send" after an unclear answer looks before it sends again', as
   expect([bubbles('Cổng số 2'), entry().props.value, timesSent()]).toEqual([1, '', 1]);
 });
 
-test('what never arrived is told by name to a writer who has left, and stands in the entry on their return', async () => {
+test('an alert names what was not sent if the user has left, and the entry has it when they return', async () => {
   await open();
   server.answer(SEND, { status: 503, afterMs: 2_000 });
   await write('Cổng số 2');
@@ -170,11 +170,11 @@ test('what never arrived is told by name to a writer who has left, and stands in
   await open();
   expect(screen.getByRole('button', { name: 'Thử gửi lại' })).toBeTruthy();
 
-  await act(async () => clearAllMemoryReadCaches()); // as at a sign-out
+  await act(async () => clearAllMemoryReadCaches()); // This happens at each sign-out.
   expect(screen.queryByRole('button', { name: 'Thử gửi lại' })).toBeNull();
 });
 
-test('a position that waited until it was old is taken anew, under a key of its own, before it is sent', async () => {
+test('a position that has become old is taken again, with a new key, before it is sent', async () => {
   await open();
   server.answer(`POST ${PATH}/locations`, 'lost');
   await choosePosition();
@@ -196,7 +196,7 @@ test('a position that waited until it was old is taken anew, under a key of its 
   expect(more).toEqual([]);
 });
 
-test('whoever shares an approximate position is offered the precise one, which is then sent', async () => {
+test('a user who shares an approximate position is offered the precise one, which is then sent', async () => {
   testDevice.set('approximateLocation', true);
   testDevice.set('promptAnswer', 'granted');
   await open();
@@ -211,7 +211,7 @@ test('whoever shares an approximate position is offered the precise one, which i
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('a refused position names its reason to a writer who has left; after a block it waits without a reproach', async () => {
+test('a user who has left reads why a position was refused; after the block it is kept without the error', async () => {
   await open();
   const error = 'Liên hệ trong chuyến này đang bị chặn.';
   server.answer(`POST ${PATH}/locations`, { status: 409, data: { error }, afterMs: 2_000 });
@@ -231,10 +231,10 @@ test('a refused position names its reason to a writer who has left; after a bloc
   expect(screen.queryByText(error)).toBeNull();
 });
 
-test('a text and a position go on to their end although their writer has left, and are there on their return', async () => {
+test('a text and a position are sent although the user has left, and are shown on their return', async () => {
   await open();
   server.answer(SEND, async ({ body }) => ({ data: store((body as { body: string }).body), afterMs: 2_000 }));
-  server.answer(READ, thread()); // read before the text was stored
+  server.answer(READ, thread()); // This answer is from before the text was stored.
   await write('Cổng số 2');
   await screen.unmount();
   await open();
@@ -258,7 +258,7 @@ test('a text and a position go on to their end although their writer has left, a
   expect(screen.queryByRole('button', { name: 'Chia sẻ vị trí' })).toBeNull();
 });
 
-test('a short block by the other side costs neither the half-written text nor the chosen position', async () => {
+test('after a short block by the other side, the unfinished text and the chosen position are still there', async () => {
   await open();
   await choosePosition();
   await changeEntry('Tôi đang đứng');
@@ -270,7 +270,7 @@ test('a short block by the other side costs neither the half-written text nor th
   expect(screen.getByRole('button', { name: 'Chia sẻ vị trí' })).toBeTruthy();
 });
 
-test('the first photo of an empty conversation survives the return from the camera, and has one key for all tries', async () => {
+test('the first photo of an empty conversation is kept after the camera, and all tries have one key', async () => {
   stored = [];
   await open();
   server.answer(`POST ${PATH}/images`, 'lost', ({ body }) => {
@@ -301,7 +301,7 @@ test('the first photo of an empty conversation survives the return from the came
   expect([chosen, failure, afterwards]).toEqual(['Ảnh sắp gửi. Nhấn Gửi ảnh.', expect.any(String), ['Đã gửi']]);
 });
 
-test('a phone that ends the app behind the camera costs neither the photo nor the text', async () => {
+test('if the phone ends the app behind the camera, the photo and the text are restored', async () => {
   await open();
   await changeEntry('Tôi đứng ở cổng này');
   testDevice.set('camera', 'hang');
@@ -319,7 +319,7 @@ test('a phone that ends the app behind the camera costs neither the photo nor th
   expect(entry().props.value).toBe('Tôi đứng ở cổng này');
 });
 
-test('opened from the ride it shows what it knows at once, then what came while the phone was away', async () => {
+test('opened from the ride, the screen shows the known messages at once, and then the newer ones', async () => {
   await chatService.getMessages(CONVERSATION);
   store('Tới nơi rồi', { senderRole: 'DRIVER' });
   server.answer(READ, { ...(thread() as object), afterMs: 2_000 });
@@ -331,7 +331,7 @@ test('opened from the ride it shows what it knows at once, then what came while 
   expect(read?.body).toEqual({ messageId: stored[1].id });
 });
 
-test('the end of the ride closes the conversation, whatever an older answer says', async () => {
+test('the end of the ride closes the conversation, even if an older answer comes after it', async () => {
   await open();
   server.answer(READ, { ...(thread() as object), afterMs: 2_000 });
   await hear('connect', {});
@@ -340,7 +340,7 @@ test('the end of the ride closes the conversation, whatever an older answer says
   expect(screen.getByText('Hội thoại chỉ còn để xem')).toBeTruthy();
 });
 
-test('a block without an answer is known by the next read; the other side may lift only theirs', async () => {
+test('a block whose answer was lost is found by the next read; the other side can lift only its own', async () => {
   await open();
   server.answer(`POST ${PATH}/contact-block`, 'lost');
   server.answer(READ, () => thread({ blockedByMe: true, contactBlocked: true, contactRevision: 1 }));
@@ -357,7 +357,7 @@ test('a block without an answer is known by the next read; the other side may li
   expect(screen.getByText(/^Liên hệ bị chặn/)).toBeTruthy();
 });
 
-test('a block, its lifting and the end of the ride still stand when the conversation is opened on a poor line', async () => {
+test('on a slow connection the conversation opens with the latest block, or as ended', async () => {
   const stopFollowing = followKnownThreads();
   const block = (blockedByMe: boolean, contactRevision: number) => ({
     ...{ conversationId: CONVERSATION, rideId: RIDE, riderId: 'r', driverId: 'd' },
@@ -365,7 +365,7 @@ test('a block, its lifting and the end of the ride still stand when the conversa
   });
   const reopen = async () => {
     await screen.unmount();
-    server.answer(READ, { ...(thread() as object), afterMs: 5_000 }); // as it was before all this
+    server.answer(READ, { ...(thread() as object), afterMs: 5_000 }); // This answer is from before these changes.
     await open();
   };
   await open();
@@ -392,7 +392,7 @@ test.each([
   ['Chặn liên hệ', 'Chặn', 'contact-block', 'Chưa chặn được liên hệ.'],
   ['Báo cáo hội thoại', 'Báo cáo', 'report', 'Chưa gửi được báo cáo.'],
 ])(
-  '"%s" that never reached the server says so, with the connection back or still away',
+  'if "%s" never reached the server, an alert says so, whether the connection is back or not',
   async (entry, confirm, path, text) => {
     await open();
     server.answer(`POST ${PATH}/${path}`, 'lost');
@@ -409,7 +409,7 @@ test.each([
 );
 
 test.each([{ data: { reportedAt: '2026-03-02T02:00:00.000Z' } }, { status: 503 }])(
-  'whoever signs in next on the phone hears nothing of a report, done or not',
+  'the next user on the phone is not told about a report, whether it succeeded or failed',
   async (answer) => {
     await open();
     server.answer(`POST ${PATH}/report`, { ...answer, afterMs: 5_000 });
@@ -423,7 +423,7 @@ test.each([{ data: { reportedAt: '2026-03-02T02:00:00.000Z' } }, { status: 503 }
   },
 );
 
-test('a photo that did not load says so, and is loaded anew by a tap', async () => {
+test('a photo that could not be loaded says so, and a tap loads it again', async () => {
   store('Hình ảnh', { id: RIDE, kind: 'IMAGE' });
   await open();
   const picture = () => screen.getByLabelText('Xem ảnh trong hội thoại').queryAll(({ type }) => type === 'Image')[0];
@@ -433,7 +433,7 @@ test('a photo that did not load says so, and is loaded anew by a tap', async () 
   expect(picture()).toBeTruthy();
 });
 
-test('when the ride goes to another driver, the rider calls and writes to that one, and reads their name', async () => {
+test('if the ride gets another driver, the rider calls and writes to that driver, and sees their name', async () => {
   const call = jest.spyOn(voiceCallManager, 'startForRide').mockResolvedValue();
   const missed = { id: 'call-1', senderRole: 'SYSTEM', body: 'Cuộc gọi nhỡ từ tài xế' } as const;
   store(missed.body, missed);
@@ -455,7 +455,7 @@ test('when the ride goes to another driver, the rider calls and writes to that o
   expect(call).toHaveBeenCalledWith(RIDE, 'next');
 });
 
-test('a rider who was offline while the driver changed does not read the name of the former one', async () => {
+test('a rider who was offline while the driver changed does not see the name of the former one', async () => {
   await open({ conversationId: CONVERSATION, peerName: 'Hùng', peerPhone: 'former' });
   server.answer(READ, thread({ driverId: 'next driver' }));
   await hear('connect', {});
@@ -477,7 +477,7 @@ test('a tapped notification leads from one conversation to that of another ride'
   expect([bubbles('Tôi đang tới'), bubbles('Chuyến khác')]).toEqual([0, 1]);
 });
 
-test('without a connection the known messages stay in view, and the failed reading is told', async () => {
+test('without a connection the known messages stay visible, and an alert tells that the read failed', async () => {
   await chatService.getMessages(CONVERSATION);
   server.answer(READ, 'lost');
   await open();
@@ -493,7 +493,7 @@ test.each([
   ['an empty record', {}],
   ['nothing', ''],
   ['the page of a Wi-Fi', '<html></html>'],
-])('an answer that holds no thread (%s) neither empties nor closes the conversation', async (_name, data) => {
+])('an answer without a thread (%s) neither empties nor closes the conversation', async (_name, data) => {
   await open();
   server.answer(READ, { data });
   await appIs('background');
@@ -510,7 +510,7 @@ test.each([
   expect(entry()).toBeTruthy();
 });
 
-test('what a short outage kept from being read is there once the line is back', async () => {
+test('a conversation that could not be read during a short outage is read after it', async () => {
   server.answer(READ, 'lost');
   testDevice.set('online', false);
   await open();
@@ -518,47 +518,44 @@ test('what a short outage kept from being read is there once the line is back', 
   await act(async () => pressAlert());
   expect(screen.getByText('Thử lại')).toBeTruthy();
   server.answer(READ, () => thread());
-  await act(async () => testDevice.set('online', true)); // the socket has noticed nothing
+  await act(async () => testDevice.set('online', true)); // The outage was too short for the socket to notice.
   await later(100);
   expect([bubbles('Tôi đang tới'), screen.queryByText('Thử lại')]).toEqual([1, null]);
 });
 
-test('a conversation that nobody can find says so and offers another try', async () => {
+test('a conversation without any id shows an alert and "Thử lại"', async () => {
   await open({});
   expect(shownAlert()?.message).toBe('Không mở được hội thoại.');
   expect(screen.getByRole('button', { name: 'Thử lại' })).toBeTruthy();
   expect(server.requests).toEqual([]);
-  await act(async () => pressAlert()); // the next test has alerts of its own
+  await act(async () => pressAlert()); // Otherwise the alert would still be open in the next test.
 });
 
 test.each([
   ['at once', null, 'RiderTabs'],
-  ['also when it was read anew meanwhile', 404, 'RiderTabs'],
-  ['not when it was found after all', 200, 'ChatThread'],
-])(
-  'a conversation that is not there for this account leads back to where it was opened: %s',
-  async (_, status, route) => {
-    server.answer(READ, { status: 404 });
-    await openScreen('RiderTabs', () => null, { opens: { ChatThread: ChatThreadScreen } });
-    await act(async () => rootNavigationRef.navigate('ChatThread', { conversationId: CONVERSATION }));
-    await later(1_000);
-    expect(screen.getByText('Thử lại')).toBeTruthy();
-    if (status) {
-      server.answer(READ, { ...(thread() as object), status });
-      for (const appState of ['background', 'active'] as const) {
-        await act(async () => testDevice.set('appState', appState));
-        await hear('connect', {});
-        await later(1_000);
-      }
+  ['also if it was read again in the meantime', 404, 'RiderTabs'],
+  ['not if it was found after all', 200, 'ChatThread'],
+])('a conversation that this account does not have leads back to the former screen: %s', async (_, status, route) => {
+  server.answer(READ, { status: 404 });
+  await openScreen('RiderTabs', () => null, { opens: { ChatThread: ChatThreadScreen } });
+  await act(async () => rootNavigationRef.navigate('ChatThread', { conversationId: CONVERSATION }));
+  await later(1_000);
+  expect(screen.getByText('Thử lại')).toBeTruthy();
+  if (status) {
+    server.answer(READ, { ...(thread() as object), status });
+    for (const appState of ['background', 'active'] as const) {
+      await act(async () => testDevice.set('appState', appState));
+      await hear('connect', {});
+      await later(1_000);
     }
-    await act(async () => pressAlert());
-    await later(1_000);
-    expect(rootNavigationRef.getCurrentRoute()?.name).toBe(route);
-    expect(shownAlert()).toBeNull();
-  },
-);
+  }
+  await act(async () => pressAlert());
+  await later(1_000);
+  expect(rootNavigationRef.getCurrentRoute()?.name).toBe(route);
+  expect(shownAlert()).toBeNull();
+});
 
-test('a conversation that is opened before the app is in front tells there why it stays empty', async () => {
+test('a conversation that fails behind another app shows its alert once the app is in front', async () => {
   server.answer(READ, { status: 404 });
   testDevice.set('appState', 'background');
   await open();
@@ -569,7 +566,7 @@ test('a conversation that is opened before the app is in front tells there why i
   await act(async () => pressAlert());
 });
 
-test('a failure behind another app is no news once the return has read the conversation', async () => {
+test('a failure behind another app is not shown if the return to the app has read the conversation', async () => {
   server.answer(READ, 'lost');
   await open();
   await act(async () => testDevice.set('appState', 'background'));
@@ -580,7 +577,7 @@ test('a failure behind another app is no news once the return has read the conve
   expect([bubbles('Tôi đang tới'), shownAlert()]).toEqual([1, null]);
 });
 
-test('who cannot see the two sides hears who has written what, and each answer once', async () => {
+test('the screen reader tells who wrote each message, and announces each new one once', async () => {
   server.answer(READ, { status: 403 });
   await open();
   await later(1_000);
@@ -589,7 +586,7 @@ test('who cannot see the two sides hears who has written what, and each answer o
   await press('Thử lại');
   expect(screen.getByLabelText('Tài xế: Tôi đang tới')).toBeTruthy();
   const said = () => testDevice.records('announcedTexts');
-  expect(said()).toEqual([]); // nothing has come since
+  expect(said()).toEqual([]); // No message has come since.
 
   const tell = (message: ChatMessage) => hear('chat:message', { conversationId: CONVERSATION, rideId: RIDE, message });
   const answer = store('Em ra chưa?', { senderRole: 'DRIVER' });
@@ -599,7 +596,7 @@ test('who cannot see the two sides hears who has written what, and each answer o
   expect(screen.getByLabelText('Bạn: Em ra ngay')).toBeTruthy();
   expect(said()).toEqual(['Tài xế: Em ra chưa?']);
 
-  store('Anh ở cổng số 2', { senderRole: 'DRIVER' }); // while the line is lost
+  store('Anh ở cổng số 2', { senderRole: 'DRIVER' }); // This message comes while the connection is lost.
   await hear('connect', {});
   await later(1_000);
   expect(said().slice(1)).toEqual(['Tài xế: Anh ở cổng số 2']);

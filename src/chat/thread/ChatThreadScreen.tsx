@@ -28,7 +28,7 @@ import { useChatThreadActions } from './useChatThreadActions';
 
 type Props = NativeStackScreenProps<AppRoutes, 'ChatThread'>;
 
-/** The conversation of one ride. A tapped notification may lead from here to that of another one. */
+/** The conversation of one ride. A tapped notification may replace it with that of another ride. */
 export function ChatThreadScreen({ navigation, route }: Props) {
   const { rideId, conversationId } = route.params;
   return <Conversation key={rideId ?? conversationId} goBack={navigation.goBack} params={route.params} />;
@@ -106,13 +106,13 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
   );
 }
 
-/** With the text that is still on its way. */
+/** The messages of the conversation, and the text that is being sent. */
 function useShownMessages({ conversationId, messages }: ThreadView) {
   const sent = useTextBeingSent(conversationId);
   return useMemo(() => (!sent || storedAs(messages, sent) ? messages : [...messages, sent.message]), [messages, sent]);
 }
 
-/** Keeps clear of the lower edge; the keyboard does that by itself. */
+/** Leaves room for the phone's lower edge, unless the keyboard covers it. */
 function EntryArea({ children }: { children: React.ReactNode }) {
   const insets = useSafeAreaInsets();
   const isKeyboardOpen = useKeyboardHeight() > 0;
@@ -125,7 +125,8 @@ function ClosedNotice({ conversationId, canSend, contactBlock }: ThreadView) {
   const id = conversationId ?? '';
   const { error } = useOutgoing(id);
   useEffect(() => {
-    if (error) changeOutgoing(id, { error: null }); // a draft that comes back after a block was refused for that alone
+    // The draft was refused only because of the block, so its error must not come back with it.
+    if (error) changeOutgoing(id, { error: null });
   }, [id, error]);
 
   return (

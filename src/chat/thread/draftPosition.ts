@@ -6,7 +6,7 @@ import { ChatRequestError } from '../conversations/chatRequestError';
 import type { ChatAttachmentDraft } from './outbox';
 import { isRecentSample, isShareableFix } from './shareableFix';
 
-/** Where the user is now, ready to be sent. */
+/** A draft with the user's present position. */
 export async function draftPosition(
   conversationId: string,
   scope?: PermissionActionScope,
@@ -23,6 +23,6 @@ export async function draftPosition(
   return { conversationId, key: randomUUID(), kind: 'LOCATION', location };
 }
 
-/** A draft waits for as long as its writer likes; meanwhile they may have walked on. */
+/** Whether the draft's position is too old to send: the user may have walked on since. */
 export const isOutdated = (draft: ChatAttachmentDraft): boolean =>
   draft.kind === 'LOCATION' && !isRecentSample(Date.parse(draft.location.sampledAt), Date.now());

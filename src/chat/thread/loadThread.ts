@@ -10,16 +10,17 @@ import type { ThreadStore } from './threadStore';
 import { withOpenedConversation, withThread } from './threadView';
 
 /**
- * Reads the conversation, and opens it first where that is still to be done. What is on the screen then counts as read.
- * False when the user has turned away before.
+ * Reads the conversation, and opens it first if necessary. After that, the messages on the screen count as read.
+ * Returns false if the user has left the screen or the app in the meantime.
  */
 export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Visit): Promise<boolean> {
-  const isSeen = () => isCurrent() && appState() === 'active'; // the return to the app reads it again
-  if (!isSeen()) return false;
+  // If the app is not in front, nothing is read: the return to the app does so.
+  const isInFront = () => isCurrent() && appState() === 'active';
+  if (!isInFront()) return false;
   const before = thread.getState();
   if (before.rideId && (!before.conversationId || before.driverChanged)) {
     const opened = await chatService.openForRide(before.rideId, signal);
-    if (!isSeen()) return false;
+    if (!isInFront()) return false;
     thread.change((view) => withOpenedConversation(view, opened, before));
   }
   const { conversationId } = thread.getState();
@@ -27,7 +28,7 @@ export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Vis
 
   setActiveChatFocus(conversationId);
   const answer = await chatService.getMessages(conversationId, signal);
-  if (!isSeen()) return false;
+  if (!isInFront()) return false;
   thread.change((view) => withThread(view, answer, before));
 
   hooks.conversationRead(conversationId);
@@ -36,7 +37,7 @@ export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Vis
   return true;
 }
 
-/** Everything up to this message has been seen. */
+/** Marks everything up to this message as read. */
 export function markThreadRead(thread: ThreadStore, message: ChatMessage): void {
   const { conversationId, rideId } = thread.getState();
   if (conversationId) void useTripContactUnreadStore.getState().read(conversationId, message, rideId);

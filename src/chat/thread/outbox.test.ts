@@ -1,7 +1,7 @@
 import { expect, test } from '@jest/globals';
 import { changeOutgoing, outgoingOf } from './outbox';
 
-test('of a conversation in which nothing is left to send, nothing is kept', () => {
+test('a conversation with nothing left to send is forgotten', () => {
   const neverWrittenIn = outgoingOf('none');
   changeOutgoing('ride-1', { text: 'Em tới rồi' });
   changeOutgoing('ride-2', { text: 'Chờ em' });

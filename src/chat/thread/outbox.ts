@@ -4,20 +4,22 @@ import type { ChatMessage } from '../conversations/chatRecords';
 import type { ChatLocation } from '../conversations/chatService';
 import { type SentText, storedAs } from './sendText';
 
-/** What the user writes and sends in one conversation. It outlives the screen, and ends with the session. */
+/**
+ * What the user writes and sends in one conversation. It is kept when the screen closes, and deleted at the sign-out.
+ */
 export interface Outgoing {
-  /** As it stands in the entry. */
+  /** The text in the entry. */
   text: string;
   sending: SentText | null;
-  /** A text that was given back for want of an answer: it may turn up in the conversation after all. */
+  /** A text that went back to the entry because no answer came. It may still turn up in the conversation. */
   unanswered: SentText | null;
   draft: ChatAttachmentDraft | null;
   sendingDraft: boolean;
-  /** Why there is no draft, or why it was not sent. */
+  /** Why the draft could not be made or sent. */
   error: string | null;
 }
 
-/** A photo or position that is about to be sent. Each try carries the same key, so that it is stored once. */
+/** A photo or position that is about to be sent. Each try has the same key, so that the server stores it only once. */
 export type ChatAttachmentDraft = { conversationId: string; key: string } & (
   | { kind: 'IMAGE'; uri: string }
   | { kind: 'LOCATION'; location: ChatLocation }
@@ -43,7 +45,7 @@ export const useOutgoing = (conversationId: string): Outgoing => useOutbox((all)
 export const useTextBeingSent = (conversationId: string | null): SentText | null =>
   useOutbox((all) => all[conversationId ?? '']?.sending ?? null);
 
-/** What is empty is forgotten: a long working day has many conversations. */
+/** An empty conversation is removed, because a long working day has many of them. */
 export const changeOutgoing = (conversationId: string, change: Partial<Outgoing>): void =>
   useOutbox.setState(({ [conversationId]: before = NOTHING, ...others }) => {
     const after = { ...before, ...change };
@@ -53,7 +55,9 @@ export const changeOutgoing = (conversationId: string, change: Partial<Outgoing>
 const isEmpty = (outgoing: Outgoing) =>
   Object.entries(NOTHING).every(([part, nothing]) => outgoing[part as keyof Outgoing] === nothing);
 
-/** What the conversation shows although its answer was lost is not to be sent again. */
+/**
+ * Removes texts and drafts that are in the conversation although their answer was lost: they must not be sent again.
+ */
 export function dropStored(conversationId: string, messages: readonly ChatMessage[]): void {
   const { text, sending, unanswered, draft, sendingDraft } = outgoingOf(conversationId);
   if (unanswered && !sending && storedAs(messages, unanswered)) {
@@ -64,7 +68,7 @@ export function dropStored(conversationId: string, messages: readonly ChatMessag
   }
 }
 
-/** Whether the entry still holds the text that was given back. With more written below it, it is another message. */
+/** Whether the entry still holds the text that went back to it. If the user has added to it, it is another message. */
 export const isSameText = ({ message }: SentText, text: string): boolean => message.body === text.trim();
 
 export const confirms = (message: ChatMessage, { conversationId, key, kind }: ChatAttachmentDraft): boolean =>

@@ -7,12 +7,12 @@ import { shrinkPhoto } from '@/ui/photos/shrinkPhoto';
 const LONGEST_SIDE = 1_600;
 const QUALITY = 0.75;
 
-/** "interrupted": the camera's photo after the phone has ended the app behind it. */
+/** "interrupted": the photo was taken, but the phone has ended the app behind the camera. */
 export type ChatImageSource = 'camera' | 'interrupted' | 'library';
 
 const LAUNCHERS = { camera: launchKycCamera, interrupted: interruptedKycPhoto, library: launchChatImageLibrary };
 
-/** A photo made small enough to send. Null: the user cancelled, or nobody waits for it any more. */
+/** A photo that is small enough to send. Null if the user has cancelled or left. */
 export async function pickChatImage(
   source: ChatImageSource,
   { signal, shouldContinue }: PermissionActionScope,

@@ -1,4 +1,4 @@
-// Sending from a conversation. It goes on when the screen is left, so a failure says what did not arrive.
+// Sends what the user writes in a conversation. This goes on when they leave the screen, so an alert names what failed.
 import { wasRefused } from '@/core/api/apiErrors';
 import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { lastingRequest } from '@/core/network/lastingRequest';
@@ -13,7 +13,7 @@ import { draftPosition, isOutdated } from './draftPosition';
 import { type ChatAttachmentDraft, changeOutgoing, confirms, dropStored, isSameText, outgoingOf } from './outbox';
 import { type SentText, sendTextOnce, TextUnanswered } from './sendText';
 
-/** Sends what stands in the entry. `shown` are the messages of the conversation. */
+/** Sends the text in the entry. `shown`: the messages on the screen. */
 export async function sendTyped(conversationId: string, shown: readonly ChatMessage[]): Promise<void> {
   const { text: entry, sending, unanswered } = outgoingOf(conversationId);
   const text = entry.trim();
@@ -24,7 +24,7 @@ export async function sendTyped(conversationId: string, shown: readonly ChatMess
     message: shownBeforeAnswer(conversationId, text),
     known: repeated?.known ?? new Set(shown.map(({ id }) => id)),
   };
-  const isCurrent = () => outgoingOf(conversationId).sending === sent; // not so after a sign-out
+  const isCurrent = () => outgoingOf(conversationId).sending === sent; // False after a sign-out.
   changeOutgoing(conversationId, { text: '', sending: sent });
   try {
     const message = await sendTextOnce(sent, repeated !== null);
@@ -45,7 +45,7 @@ export async function sendTyped(conversationId: string, shown: readonly ChatMess
   }
 }
 
-/** Users read alerts without their title. */
+/** Many users do not read the title of an alert, so its text must say what has failed. */
 const aboutMessage = (reason: string) => (/tin nhắn/i.test(reason) ? reason : `Chưa gửi được tin nhắn. ${reason}`);
 
 function shownBeforeAnswer(conversationId: string, body: string): ChatMessage {
@@ -56,12 +56,14 @@ function shownBeforeAnswer(conversationId: string, body: string): ChatMessage {
 
 const DRAFT_NOT_SENT = { IMAGE: 'Chưa gửi được ảnh.', LOCATION: 'Chưa gửi được vị trí.' };
 
-/** Sends the photo or position that was chosen. A failure is shown beside it, and told to a user who is elsewhere. */
+/**
+ * Sends the chosen photo or position. A failure is shown beside it, and in an alert if the user is on another screen.
+ */
 export async function sendDraft(conversationId: string): Promise<void> {
   const { draft: chosen, sendingDraft } = outgoingOf(conversationId);
   if (!chosen || sendingDraft) return;
   let draft = chosen;
-  const isWaiting = () => outgoingOf(conversationId).draft === draft; // not so after a sign-out
+  const isWaiting = () => outgoingOf(conversationId).draft === draft; // False after a sign-out.
 
   changeOutgoing(conversationId, { sendingDraft: true, error: null });
   try {
@@ -78,13 +80,15 @@ export async function sendDraft(conversationId: string): Promise<void> {
     if (isViewingConversation(conversationId)) announce('Đã gửi');
   } catch (failure) {
     if (!isWaiting()) return;
-    markActionConnectionFailure(failure); // its key makes another try safe: there is nothing to check before
+    // The key makes another try safe, so the user need not check the conversation first.
+    markActionConnectionFailure(failure);
     const error = chatFailureText(failure, 'Chưa gửi được. Vui lòng thử lại.');
     changeOutgoing(conversationId, { sendingDraft: false, error });
     dropStored(conversationId, chatService.lastKnownThread(conversationId)?.messages ?? []);
     const isElsewhere = () => isWaiting() && !isViewingConversation(conversationId);
     if (!isElsewhere()) return;
-    const advice = wasRefused(failure) ? error : 'Mở lại hội thoại để gửi lại.'; // a refusal says why
+    // Only a refusal tells a reason that helps on another screen.
+    const advice = wasRefused(failure) ? error : 'Mở lại hội thoại để gửi lại.';
     void showQueuedAlert('Chưa gửi được', `${DRAFT_NOT_SENT[draft.kind]} ${advice}`, { isCurrent: isElsewhere });
   }
 }

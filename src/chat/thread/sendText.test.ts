@@ -7,7 +7,7 @@ import { sendTextOnce } from './sendText';
 const messages = 'GET /chat/conversations/c1/messages';
 const message = { conversationId: 'c1', senderRole: 'RIDER', kind: 'TEXT', body: 'Tôi ở cổng sau' } as ChatMessage;
 
-test('a text whose answer is lost after its writer has signed out is not looked for by the next account', async () => {
+test('after a sign-out, the next account does not look for a text whose answer was lost', async () => {
   setApiAuthToken('an');
   const server = scriptServer({
     'POST /chat/conversations/c1/messages': () => {
@@ -20,7 +20,7 @@ test('a text whose answer is lost after its writer has signed out is not looked 
   expect(server.calls()).toEqual(['POST /chat/conversations/c1/messages']);
 });
 
-test('a text that is looked for before it is sent again does not go out for the next account', async () => {
+test('after a sign-out, a text that was being looked for is not sent by the next account', async () => {
   setApiAuthToken('an');
   const server = scriptServer({
     [messages]: () => {

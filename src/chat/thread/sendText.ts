@@ -13,16 +13,16 @@ const NOT_SENT = 'Không gửi được tin nhắn.';
 const UNCONFIRMED = 'Chưa xác nhận được tin nhắn đã gửi. Vui lòng xem lại hội thoại trước khi gửi lại.';
 
 export interface SentText {
-  /** As its writer sees it until the server has it. */
+  /** The message as its sender sees it until the server has confirmed it. */
   message: ChatMessage;
-  /** The messages that were there before it. */
+  /** The ids of the messages that were there before. */
   known: ReadonlySet<string>;
 }
 
-/** The text was sent and no answer came: it may be stored by now, or still be on its way. */
+/** The text was sent, but no answer came: the server may have stored it, or may still do so. */
 export class TextUnanswered extends ChatRequestError {}
 
-/** The message that a text has become. */
+/** The stored message that this text has become, if there is one. */
 export const storedAs = (messages: readonly ChatMessage[], { message, known }: SentText) =>
   messages.find(
     ({ id, senderRole, kind, body }) =>
@@ -30,13 +30,13 @@ export const storedAs = (messages: readonly ChatMessage[], { message, known }: S
   );
 
 /**
- * Sends a text, once. It has no key by which the server would know a second copy, so after an unclear answer the thread
- * is read. `isRepetition`: an earlier try of the same text has stayed unanswered.
+ * Sends a text, once. The server could not recognise a second copy, because a text has no key. So if the answer is
+ * unclear, the thread is read to look for the text. `isRepetition`: an earlier try of the same text got no answer.
  */
 export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<ChatMessage> {
   const { conversationId, body } = sent.message;
   const isSameSession = captureApiAuthSession();
-  // It waits for the connection as a whole. Its requests do not: what became of a lost one is found out at once.
+  // `lastingRequest` waits for the connection, but its requests do not: if one is lost, the text is looked for at once.
   return lastingRequest(async () => {
     const earlier = isRepetition && (await findStored(sent));
     if (earlier) return earlier;

@@ -4,7 +4,7 @@ const WORST_ACCURACY_M = 200;
 const LONGEST_AGO_MS = 120_000;
 const LARGEST_CLOCK_ERROR_MS = 30_000;
 
-/** Whether a position says well enough where somebody is now. */
+/** Whether a position is exact and recent enough to be shared. */
 export function isShareableFix(fix: LocationFix | null, now: number): fix is Required<LocationFix> {
   const { lat, lng, accuracy, sampledAt } = fix ?? {};
   return (
@@ -15,7 +15,7 @@ export function isShareableFix(fix: LocationFix | null, now: number): fix is Req
   );
 }
 
-/** Whether somebody can still be taken to be where they were at that moment. */
+/** Whether a position taken at that moment still counts as the present one. */
 export const isRecentSample = (sampledAt: number | undefined, now: number): boolean =>
   isWithin(sampledAt, now - LONGEST_AGO_MS, now + LARGEST_CLOCK_ERROR_MS);
 

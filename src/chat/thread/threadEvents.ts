@@ -11,7 +11,10 @@ import { closedThread, withContactUpdate, withDriver, withEndedRide } from './th
 
 const RIDE_IS_OVER = ['ARRIVED_DROPOFF', 'COMPLETED', 'CANCELLED'];
 
-/** Keeps an open conversation current. `readAnew` gets what no event has told. The answer ends it. */
+/**
+ * Keeps an open conversation up to date. `readAnew` is called if an event does not tell everything, or some were
+ * missed. Returns the function that stops this.
+ */
 export function followThreadEvents(thread: ThreadStore, readAnew: () => void): () => void {
   const isThis = (conversationId: string) => conversationId === thread.getState().conversationId;
 
@@ -51,7 +54,7 @@ export function followThreadEvents(thread: ThreadStore, readAnew: () => void): (
     readAnew();
   };
 
-  // Of this phone, too: what was sent may be confirmed after its writer has left and come back.
+  // Includes messages from this phone: the server may confirm one after the user has left and come back.
   const stopFollowing = chatService.followMessages((message) => {
     if (isThis(message.conversationId)) thread.change((view) => withMessage(view, message));
   });

@@ -8,7 +8,7 @@ export interface ThreadStore extends StoreApi<ThreadView> {
   change(change: (view: ThreadView) => ThreadView): void;
 }
 
-/** Begins with the last known copy, until the thread is read anew. */
+/** Starts with the last known copy of the conversation, if there is one. */
 export function createThreadStore({
   conversationId,
   rideId,
@@ -25,7 +25,7 @@ export function createThreadStore({
     peerPhone: peerPhone ?? null,
   });
   const store = createStore<ThreadView>(() =>
-    // The route's name is newer than the copy's driver.
+    // The driver in the copy may be a former one, so the name from the route stays.
     copy ? { ...withThread(view, copy, view), parties: null } : view,
   );
   return { ...store, change: (change) => store.setState(change) };

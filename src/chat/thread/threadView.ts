@@ -1,4 +1,4 @@
-// What answers and events change of an open conversation.
+// How answers and events change an open conversation.
 import type { ChatMessage, ChatThread, OpenedConversation } from '../conversations/chatRecords';
 import {
   type ContactBlock,
@@ -11,26 +11,28 @@ import {
 import { mergeChatMessages } from '../conversations/mergeChatMessages';
 
 export interface ThreadView {
-  /** The messages are known, if only from an earlier visit. */
+  /** The messages are known, at least from an earlier visit. */
   isRead: boolean;
   conversationId: string | null;
   rideId: string | null;
   peerName: string | null;
   peerPhone: string | null;
-  /** The ride has another driver: opening the conversation again tells how to reach them. */
+  /** The ride has another driver: the conversation must be opened again to learn their phone number. */
   driverChanged: boolean;
   /** Oldest first. */
   messages: ChatMessage[];
   canSend: boolean;
-  /** Grows each time that the end of the conversation is heard of: an older answer does not open it again. */
+  /**
+   * Rises whenever an event tells that the conversation has ended. An answer from before that must not open it again.
+   */
   endings: number;
   reportedAt: string | null;
   contactBlock: ContactBlock;
-  /** Whom the block is about; null until the server has told, and blocks are not offered before. */
+  /** Whom the block is about. Null until the server has told; blocking is not offered before. */
   parties: Parties | null;
 }
 
-/** Before anything is read. */
+/** The state before anything is read. */
 export const newThreadView = (
   known: Pick<ThreadView, 'conversationId' | 'rideId' | 'peerName' | 'peerPhone'>,
 ): ThreadView => ({
@@ -45,7 +47,7 @@ export const newThreadView = (
   parties: null,
 });
 
-/** `before` is the view as it was when the answer was asked for. */
+/** `before`: the view when the request was sent. */
 export function withOpenedConversation(
   view: ThreadView,
   { conversationId, canSend, reportedAt, peerPhone }: OpenedConversation,
@@ -61,12 +63,12 @@ export function withOpenedConversation(
   };
 }
 
-/** The thread as it was read, with the messages that came since `before`. Older ones that it lacks were removed. */
+/** The thread as it was read, and the messages that came since `before`. Older messages that it lacks were removed. */
 export function withThread(view: ThreadView, thread: ChatThread, before: ThreadView): ThreadView {
   const known = new Set(before.messages.map(({ id }) => id));
   const { contactBlock, messages } = thread;
   return {
-    // A change of driver that was missed while offline: their name comes when the conversation is opened.
+    // If the driver has changed while the phone was offline, their name comes when the conversation is opened again.
     ...(contactBlock ? withDriver(view, contactBlock.driverId || null, null) : view),
     isRead: true,
     rideId: thread.rideId ?? view.rideId,
@@ -85,13 +87,13 @@ export function withThread(view: ThreadView, thread: ChatThread, before: ThreadV
   };
 }
 
-/** A block that was set or lifted, if it is about the same two people. */
+/** Applies a new state of the block, if it is about the same two people. */
 export const withContactUpdate = (view: ThreadView, update: ContactBlockUpdate): ThreadView =>
   isAboutSameParties(view.parties, update)
     ? { ...view, contactBlock: newerContactBlock(view.contactBlock, update) }
     : view;
 
-/** Another driver has the ride, or none (null): name and phone number of the former one go at once. */
+/** The ride has another driver, or none (null). Name and phone number of the former one are removed at once. */
 export function withDriver(view: ThreadView, driverId: string | null, peerName: string | null): ThreadView {
   const { parties } = view;
   if (!parties || parties.driverId === (driverId ?? '')) return view;
@@ -104,14 +106,14 @@ export function withDriver(view: ThreadView, driverId: string | null, peerName: 
   };
 }
 
-/** The ride is over for this conversation; only a later answer can open it again. */
+/** Closes the conversation because the ride is over. Only a later answer can open it again. */
 export const withEndedRide = (view: ThreadView): ThreadView => ({
   ...view,
   canSend: false,
   endings: view.endings + 1,
 });
 
-/** The server has closed the conversation, and the blocks with it. */
+/** The server has closed the conversation. That also ends the blocks. */
 export function closedThread(view: ThreadView, contactRevision?: number): ThreadView {
   const known = view.contactBlock.contactRevision;
   return {

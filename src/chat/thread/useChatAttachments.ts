@@ -11,14 +11,16 @@ import { sendDraft } from './sendOutgoing';
 
 export type ChatAttachments = ReturnType<typeof useChatAttachments>;
 
-/** What was going on when the phone ended the app. */
+/** What is restored if the phone ends the app behind the camera. */
 interface Interrupted {
-  /** As it stood in the entry. */
+  /** The text in the entry. */
   text: string;
   source: ChatImageSource;
 }
 
-/** The photo or position that is to be sent. One step at a time, and none beside a text that is being sent. */
+/**
+ * The photo or position that the user wants to send. Only one step runs at a time, and none while a text is being sent.
+ */
 export function useChatAttachments(conversationId: string) {
   const beginPermissionAction = usePermissionAction(conversationId);
   const { draft, sendingDraft, error } = useOutgoing(conversationId);
@@ -30,7 +32,9 @@ export function useChatAttachments(conversationId: string) {
     return !isPreparing.current && !sending && !sendingDraft;
   };
 
-  /** Ends with the screen. `failure` is shown when the step fails without a text of its own. */
+  /**
+   * Runs a step that makes a draft. Leaving the screen ends it. `failure` is shown if the error has no text of its own.
+   */
   const prepare = async (failure: string, step: (scope: PermissionActionScope) => Promise<void>) => {
     if (!isFree()) return;
     isPreparing.current = true;

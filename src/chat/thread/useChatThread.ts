@@ -17,8 +17,9 @@ import { followThreadEvents } from './threadEvents';
 import { createThreadStore } from './threadStore';
 
 /**
- * The conversation of this screen: read on each visit, each return to the app and each reconnection. Only the newest reading
- * counts. `read(true)` is one that the user does not wait for: it takes its time, and its failure is not told.
+ * The conversation of this screen. It is read on each visit, each return to the app and each reconnection; only the
+ * newest read counts. `read(true)` is one that the user does not wait for: it may take long, and its failure is told
+ * only if nothing has been shown yet.
  */
 export function useChatThread(params: AppRoutes['ChatThread']) {
   const [thread] = useState(() => createThreadStore(params));
@@ -27,7 +28,7 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
   const isOnScreen = useFocusedRequestScope(subject);
   const [loading, setLoading] = useState(true);
   const [failed, setFailed] = useState(false);
-  /** What the user knows: `awaited` lasts until they have seen the messages or been told of the failure. */
+  /** "awaited" until the user has seen the messages or the alert about the failure. */
   const outcome = useRef<'awaited' | 'read' | 'failure told'>('awaited');
 
   const read = useCallback(
@@ -39,7 +40,7 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
       const tell = async (error: unknown) => {
         const isCurrent = () => {
           if (visit.isCurrent()) outcome.current = 'failure told';
-          return visit.isCurrent(); // otherwise a later reading tells if it fails, too
+          return visit.isCurrent(); // If a later read has begun, it tells its own failure.
         };
         const title = error instanceof ChatRequestError ? 'Chưa mở được hội thoại' : 'Chưa tải được tin nhắn';
         const text = chatFailureText(error, 'Không tải được tin nhắn.');
@@ -84,7 +85,9 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
   return { thread, view: useStore(thread), loading, failed, read };
 }
 
-/** A notification that was left on the phone may speak of another account's conversation: there is nothing to try again. */
+/**
+ * An old notification may belong to another account's conversation. Retrying would be pointless, so the screen closes.
+ */
 function leave() {
   if (rootNavigationRef.isReady() && rootNavigationRef.canGoBack()) rootNavigationRef.goBack();
 }

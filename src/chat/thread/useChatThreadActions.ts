@@ -25,7 +25,7 @@ const UNBLOCK_QUESTION = {
 
 const tell = (title: string, message: string) => showAlert(title, message, { buttons: [{ text: 'Đóng' }] });
 
-/** What the header's menu does. `readAnew` settles a change that was left without an answer. */
+/** The actions of the header's menu. `readAnew` finds out whether a request without an answer was carried out. */
 export function useChatThreadActions(thread: ThreadStore, readAnew: () => Promise<void>) {
   const reports = useOneRequest(thread, readAnew);
   const blocks = useOneRequest(thread, readAnew);
@@ -83,11 +83,13 @@ interface ThreadChange {
   isDone(view: ThreadView): boolean;
   onDone?(): void;
   onFailure(text: string): void;
-  /** For a request that was lost. Whoever feels harassed must not take silence for protection. */
+  /**
+   * Shown if the request was lost. Users who feel harassed must not believe that a contact is blocked when it is not.
+   */
   notDone: string;
 }
 
-/** The outcome is told wherever the user is by then, but only to them: not to whoever has signed in on the phone since. */
+/** Tells the outcome on whichever screen the user is by then, but only in the same session. */
 function useOneRequest(thread: ThreadStore, readAnew: () => Promise<void>) {
   const isRunning = useRef(false);
   const [busy, setBusy] = useState(false);
@@ -101,7 +103,8 @@ function useOneRequest(thread: ThreadStore, readAnew: () => Promise<void>) {
       await request();
       if (isSameSession()) onDone?.();
     } catch (error) {
-      if (isSameSession() && isOutcomeUnknown(error)) await resolveWithin(readAnew(), READ_LIMIT_MS, null); // it may have been carried out
+      // The request may have been carried out.
+      if (isSameSession() && isOutcomeUnknown(error)) await resolveWithin(readAnew(), READ_LIMIT_MS, null);
       if (!isSameSession()) return;
       if (isDone(thread.getState())) onDone?.();
       else if (isApiConnectionError(error)) onFailure(`${notDone} Vui lòng kiểm tra mạng rồi thử lại.`);
