@@ -1,5 +1,5 @@
-// Production builds have no parcels: `metro.config.cjs` gives them this file for every import from this folder. It needs
-// each name that other folders import, apart from screens that are loaded behind `isDeliveryTestApp()`.
+// Production builds have no parcels: there `metro.config.cjs` replaces every import from this folder by this file. So
+// it must export each name that other folders import, except screens that are loaded only if `isDeliveryTestApp()`.
 import { create } from 'zustand';
 
 const nothing = () => null;
@@ -17,5 +17,5 @@ export {
 
 export const deliveryStyles = {};
 
-/** All is known: there is no parcel. */
+/** Everything is loaded, and there is no parcel. */
 export const useDeliveryStore = create(() => ({ active: null, run: null, loaded: true }));

@@ -1,4 +1,4 @@
-// Loaded by the navigators alone, when one of these screens is opened.
+// Only the navigators import this file, when one of these screens is opened.
 export { DeliveryBookingScreen } from './booking/DeliveryBookingScreen';
 export { DriverCodCasesScreen } from './cod/DriverCodCasesScreen';
 export { RiderCodCasesScreen } from './cod/RiderCodCasesScreen';

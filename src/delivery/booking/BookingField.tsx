@@ -4,7 +4,7 @@ import { DeliveryField } from '../parts/DeliveryField';
 import type { FieldErrors } from './useDeliveryBooking';
 
 interface BookingFieldProps extends Omit<ComponentProps<typeof DeliveryField>, 'validationError'> {
-  /** As in `errors`. The form scrolls to the first field that is wrong. */
+  /** The key of this field in `errors`. The form scrolls to the first field with an error. */
   name: string;
   errors: FieldErrors;
 }

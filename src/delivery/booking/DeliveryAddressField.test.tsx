@@ -49,7 +49,7 @@ async function openField(value: typeof MARKET | null = null) {
   await later(1_000);
 }
 
-/** Unlike `fireEvent`, does not wait for what the press sets off. */
+/** Waits less than the pause in typing after which the search starts. */
 const type = async (text: string) => {
   await fireEvent.changeText(screen.getByLabelText('Tìm địa chỉ'), text);
   await later(300);
@@ -62,7 +62,7 @@ const drag = (lat: number) =>
     }),
   );
 
-test('a pause in typing searches once, and what is picked can be confirmed as it is', async () => {
+test('the search runs once, after a pause in typing, and the chosen place needs no other lookup', async () => {
   await openField();
   for (const text of ['c', 'ch', 'chợ', 'chợ b']) await type(text);
   await later(100);
@@ -73,7 +73,7 @@ test('a pause in typing searches once, and what is picked can be confirmed as it
   expect(screen.queryByText('Xác nhận địa chỉ')).toBeNull();
 });
 
-test('on a weak line the provider is asked again, until the rider has waited long enough', async () => {
+test('on a poor connection a lookup is retried for some seconds before it fails', async () => {
   const { script } = provider;
   const answers = { ...script };
   const loseFirst = (path: string, count: number) => {
@@ -100,7 +100,7 @@ test('on a weak line the provider is asked again, until the rider has waited lon
   expect(onChange.mock.calls).toEqual([[MARKET]]);
 });
 
-test('a search that finds nothing says so, and an address that was picked is heard', async () => {
+test('a search without results says so, and the chosen address is announced', async () => {
   const { script } = provider;
   const answer = script['/Place/AutoComplete'];
   script['/Place/AutoComplete'] = { body: { predictions: [] } };
@@ -120,7 +120,7 @@ test('a search that finds nothing says so, and an address that was picked is hea
   ]);
 });
 
-test('a result without an id of its own lies nowhere', async () => {
+test('a result without a place id has no position, and the rider is asked to choose again', async () => {
   await openField();
   await type('chợ');
   await later(100);
@@ -128,7 +128,7 @@ test('a result without an id of its own lies nowhere', async () => {
   expect(screen.getByText('Chưa xác định được tọa độ. Chọn lại địa chỉ.')).toBeTruthy();
 });
 
-test('the map is dragged on while the address of the pin is looked up: only the last place counts', async () => {
+test('if the map is dragged while the address of the pin is looked up, only the last place counts', async () => {
   await openField(MARKET);
   await drag(10.78);
   await press('Xác nhận địa chỉ');
@@ -140,7 +140,7 @@ test('the map is dragged on while the address of the pin is looked up: only the 
   expect(onChange.mock.calls).toEqual([[{ lat: 10.79, lng: 106.7, address: '2 Pasteur' }]]);
 });
 
-test('a pin without an address is refused and stays', async () => {
+test('a pin without an address is refused, and the picker stays open', async () => {
   await openField(MARKET);
   await drag(10.8);
   await press('Xác nhận địa chỉ');
@@ -149,7 +149,7 @@ test('a pin without an address is refused and stays', async () => {
   expect(onChange).not.toHaveBeenCalled();
 });
 
-test('an address that comes after the rider has left changes nothing', async () => {
+test('an address that is found after the rider has left the screen changes nothing', async () => {
   await openField(MARKET);
   await drag(10.78);
   await press('Xác nhận địa chỉ');

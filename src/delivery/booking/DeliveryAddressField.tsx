@@ -15,7 +15,7 @@ interface DeliveryAddressFieldProps {
   validationError?: string;
 }
 
-/** An address that is searched for and placed on a map. */
+/** A form field for an address. A press opens the search, and the map on which the rider adjusts the place. */
 export function DeliveryAddressField({
   label,
   value,

@@ -21,7 +21,7 @@ interface Props {
   picker: AddressPicker;
 }
 
-/** Covers the form while an address is chosen. */
+/** The search and the map, shown over the whole form while the rider chooses an address. */
 export function DeliveryAddressPicker({ label, picker }: Props) {
   return (
     <AppModal aria-label={label} visible={picker.isOpen} animationType="slide" onRequestClose={picker.close}>
@@ -32,7 +32,8 @@ export function DeliveryAddressPicker({ label, picker }: Props) {
 
 function PickerPage({ label, picker }: Props) {
   const { top, right, bottom, left } = useSafeAreaInsets();
-  const keyboardHeight = useKeyboardHeight(); // a modal is a window of its own and makes room itself
+  // a modal is a separate window, so it has to make room for the keyboard itself
+  const keyboardHeight = useKeyboardHeight();
   const { pin, error, isSearching, isLookingUp } = picker;
   useAnnouncement(isSearching ? 'Đang tìm địa chỉ…' : '');
   const edges = {
@@ -106,7 +107,7 @@ const Suggestions = ({ picker }: Pick<Props, 'picker'>) => (
   </ScrollView>
 );
 
-const SPAN = 0.006; // degrees: the streets around the pin
+const SPAN = 0.006; // degrees; shows the streets around the pin
 
 function PinMap({ picker, pin }: Pick<Props, 'picker'> & { pin: NonNullable<AddressPicker['pin']> }) {
   const [height, setHeight] = useState(0);

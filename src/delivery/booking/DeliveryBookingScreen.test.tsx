@@ -52,7 +52,7 @@ beforeEach(() => {
   });
 });
 
-afterEach(() => later(1_000)); // the next alert waits until the last one has gone
+afterEach(() => later(1_000)); // there is a pause between two alerts
 
 async function openBooking(typed: Partial<DeliveryDraft> | null = TYPED) {
   if (typed) store().patchDraft(typed);
@@ -62,7 +62,7 @@ async function openBooking(typed: Partial<DeliveryDraft> | null = TYPED) {
   await later(100);
 }
 
-/** Up to the question whether to book. */
+/** Presses everything up to the dialog that asks whether to book. */
 async function agreeToPrice() {
   await press('Xem cước giao hàng');
   await press('Xác nhận đặt giao hàng');
@@ -80,7 +80,7 @@ type Server = ReturnType<typeof serverWith>;
 const bookings = (server: Server) => server.requests.filter(({ call }) => call === 'POST /deliveries');
 const keys = (server: Server) => bookings(server).map(({ headers }) => headers['Idempotency-Key']);
 
-test('a parcel is priced, agreed to and booked; the page gives way to the order', async () => {
+test('after the price and the confirmation the parcel is booked, and its order replaces the form', async () => {
   const server = serverWith({ data: ORDER });
   await openBooking();
   await agreeToPrice();
@@ -93,9 +93,9 @@ test('a parcel is priced, agreed to and booked; the page gives way to the order'
 });
 
 test.each([
-  ['the one that was filled in', SENDER.phone, '0944444444'],
-  ['another one that was typed', '0977777777', '0977777777'],
-])('a changed number of the account in a booking already begun: %s', async (_, typed, sent) => {
+  ['the old number of the account, which is replaced', SENDER.phone, '0944444444'],
+  ['a number that the rider typed, which stays', '0977777777', '0977777777'],
+])('the phone number of the account changes during a booking, and the sender has %s', async (_, typed, sent) => {
   const server = serverWith({ data: ORDER });
   await openBooking();
   await act(async () => store().patchDraft({ sender: { ...SENDER, phone: typed } }));
@@ -108,7 +108,7 @@ test.each([
   expect(bookings(server)[0].body).toMatchObject({ sender: { name: SENDER.name, phone: sent } });
 });
 
-test('a price counts again once the rider has typed the former weight again', async () => {
+test('a price is valid again once the rider has typed the former weight again', async () => {
   const server = serverWith();
   await openBooking();
   await press('Xem cước giao hàng');
@@ -121,7 +121,7 @@ test('a price counts again once the rider has typed the former weight again', as
   expect(server.calls()).toEqual(['POST /deliveries/estimate']);
 });
 
-test('what is wrong stands at its field once the rider wanted to go on, until it is mended', async () => {
+test('errors are shown at their fields after the rider has pressed the button, until they are corrected', async () => {
   serverWith();
   await openBooking({ ...TYPED, weightKg: '31', dropoff: null });
   expect(screen.queryAllByRole('alert')).toEqual([]);
@@ -132,7 +132,7 @@ test('what is wrong stands at its field once the rider wanted to go on, until it
   expect(screen.getAllByRole('alert').map(({ props }) => props.children)).toEqual(['Chọn địa chỉ giao hàng.']);
 });
 
-test('a booking without an answer keeps its key; a changed one and one after a refusal get another', async () => {
+test('a booking without an answer is repeated with its key; after a change or a refusal it gets a new key', async () => {
   const unclear = { status: 503 };
   const refused = { status: 422, data: { error: 'Bạn đang có một đơn giao hàng chưa kết thúc.' } };
   const server = serverWith(unclear, unclear, refused, refused, { data: ORDER });
@@ -159,7 +159,7 @@ test.each([
   ['SEARCHING', { deliveryId: ORDER.id }, false],
   ['DELIVERED', undefined, false],
   ['CANCELLED', undefined, true],
-] as const)('an unanswered booking has become an order, now %s', async (status, shown, isKept) => {
+] as const)('an unanswered booking has created an order, which is now %s', async (status, shown, isKept) => {
   scriptServer({ [RESULT]: { data: { ...ORDER, status } } });
   store().patchDraft({ ...TYPED, accountPhone: SENDER.phone });
   store().noteSent({ booking: '{}', key: 'key', draft: store().draft });
@@ -168,7 +168,7 @@ test.each([
   expect(store().draft.pickup !== null).toBe(isKept);
 });
 
-/** A booking without an answer, which the rider then corrects and sends. */
+/** Books without getting an answer, then changes the form and books again. */
 async function correctUnansweredBooking(server: Server, ...results: ScriptedAnswer[]) {
   await openBooking();
   await agreeToPrice();
@@ -179,7 +179,7 @@ async function correctUnansweredBooking(server: Server, ...results: ScriptedAnsw
   await book();
 }
 
-test('a correction does not hide the order that the first booking has become, and outlives its cancellation', async () => {
+test('the order of an unanswered booking opens in place of a correction, which stays in the form in case of a cancellation', async () => {
   const server = serverWith({ status: 503 }, { data: ORDER });
   await correctUnansweredBooking(server, { data: ORDER });
   expect(bookings(server)).toHaveLength(1);
@@ -196,8 +196,8 @@ test('a correction does not hide the order that the first booking has become, an
 
 test.each([
   ['the form is emptied', '', null],
-  ['what was typed meanwhile stays, and is booked on the second press', 'Hàng mới', 'Hàng mới'],
-])('the phone hears late that the parcel was delivered: %s', async (_, typed, booked) => {
+  ['what the rider has typed since stays, and is booked on the second press', 'Hàng mới', 'Hàng mới'],
+])('the app learns late that the parcel of an unanswered booking was delivered: %s', async (_, typed, booked) => {
   const server = serverWith({ data: ORDER });
   server.answer(
     RESULT,
@@ -222,7 +222,7 @@ test.each([
   expect(bookings(server)[0].body).toMatchObject({ description: booked });
 });
 
-test('an unanswered booking whose order becomes known leads to it, also from the middle of a correction', async () => {
+test('the order of an unanswered booking opens as soon as it is known, even while the rider corrects the form', async () => {
   const server = serverWith({ status: 503 });
   await openBooking();
   await agreeToPrice();
@@ -240,7 +240,7 @@ test('an unanswered booking whose order becomes known leads to it, also from the
   expect(shownAlert()).toBeNull();
 });
 
-test('a correction waits until somebody knows what became of the first booking', async () => {
+test('a corrected booking is not sent until the outcome of the first one is known', async () => {
   const server = serverWith({ status: 503 }, { data: ORDER });
   await correctUnansweredBooking(server, { status: 500 }, { data: { ...ORDER, status: 'CANCELLED' } });
   expect(bookings(server)).toHaveLength(1);
@@ -251,7 +251,7 @@ test('a correction waits until somebody knows what became of the first booking',
   expect(shownParams()).toEqual({ deliveryId: ORDER.id });
 });
 
-test('a second press that finds a cancelled order keeps what was typed, and the third one books anew', async () => {
+test('if a second press finds a cancelled order, the form stays filled, and the third press books again', async () => {
   const server = serverWith({ status: 503 }, { data: { ...ORDER, status: 'CANCELLED' } }, { data: ORDER });
   await openBooking();
   await agreeToPrice();
@@ -266,7 +266,7 @@ test('a second press that finds a cancelled order keeps what was typed, and the 
   expect(shownParams()).toEqual({ deliveryId: ORDER.id });
 });
 
-test('a refusal for an order that the phone did not know of leads to it', async () => {
+test('if a booking is refused because of an order that the phone did not know, the form offers that order', async () => {
   const server = serverWith({ status: 422, data: { error: 'Bạn đang có một đơn giao hàng chưa kết thúc.' } });
   server.answer('GET /deliveries/open', { data: ORDER });
   await openBooking();
@@ -277,7 +277,7 @@ test('a refusal for an order that the phone did not know of leads to it', async 
   expect([shownParams(), shownAlert()]).toEqual([{ deliveryId: ORDER.id }, null]);
 });
 
-test('the next account neither waits for the booking of the one before nor gets its parcel', async () => {
+test('the next account neither waits for the booking of the former account nor gets its parcel', async () => {
   serverWith({ data: ORDER, afterMs: 10_000 });
   await openBooking();
   await agreeToPrice();
@@ -295,7 +295,7 @@ test('the next account neither waits for the booking of the one before nor gets 
   await act(async () => deliveryBooking.forget());
 });
 
-test('another fee leads back to the price', async () => {
+test('if the fee has changed, the rider asks for the price again', async () => {
   serverWith({ status: 409, data: { error: 'Cước giao hàng đã thay đổi.' } });
   await openBooking();
   await agreeToPrice();
@@ -305,7 +305,7 @@ test('another fee leads back to the price', async () => {
   expect(button('Xem cước giao hàng')).toBeTruthy();
 });
 
-test('whoever leaves before the answer has booked all the same, once', async () => {
+test('if the rider leaves before the answer, the parcel is booked nevertheless, once', async () => {
   const server = serverWith({ data: ORDER, afterMs: 3_000 });
   await openBooking();
   await agreeToPrice();
@@ -319,7 +319,7 @@ test('whoever leaves before the answer has booked all the same, once', async () 
   expect(bookings(server)).toHaveLength(1);
 });
 
-test('a booking ends as soon as its order is known, however long its answer takes', async () => {
+test('a booking ends as soon as its order is known, even if its answer takes longer', async () => {
   const server = serverWith({ status: 503, afterMs: 10_000 });
   await openBooking();
   await agreeToPrice();
@@ -337,7 +337,7 @@ const OTHER_OPEN = { status: 422, data: { error: 'Bạn đang có một đơn gi
 test.each<[string, ScriptedAnswer]>([
   ['refused', OTHER_OPEN],
   ['lost', 'lost'],
-])('another parcel of the account is not taken for a booking that is %s', async (_, answer) => {
+])('another order of the account is not mistaken for a booking that is %s', async (_, answer) => {
   serverWith(answer);
   await openBooking();
   await agreeToPrice();
@@ -348,7 +348,7 @@ test.each<[string, ScriptedAnswer]>([
   expect([shownParams(), store().draft.description]).toEqual([undefined, TYPED.description]);
 });
 
-test('a first booking that arrives late is not taken for its correction', async () => {
+test('if the first booking arrives late, its order is not mistaken for that of the correction', async () => {
   const server = serverWith({ status: 503 }, OTHER_OPEN);
   await correctUnansweredBooking(server, { status: 404 });
   const [first] = keys(server);
@@ -364,7 +364,7 @@ test('a first booking that arrives late is not taken for its correction', async 
   await act(async () => pressAlert('Đóng'));
 });
 
-test('a parcel that was over before its answer came does not take the place of the next form', async () => {
+test('an order that was closed before the answer to its booking came does not replace the next form', async () => {
   const server = serverWith({ data: ORDER, afterMs: 8_000 });
   server.answer(`GET /deliveries/${ORDER.id}`, { data: { ...ORDER, version: 2, status: 'CANCELLED' } });
   await openBooking();
@@ -377,7 +377,7 @@ test('a parcel that was over before its answer came does not take the place of t
   expect([store().active, store().draft.description]).toEqual([null, '']);
 });
 
-test('a level that was paused behind the question is not booked', async () => {
+test('nothing is booked if the service level is paused while the dialog is open', async () => {
   const server = serverWith({ data: ORDER });
   await openBooking();
   await agreeToPrice();
@@ -387,7 +387,7 @@ test('a level that was paused behind the question is not booked', async () => {
   expect(screen.getByText(/^Mức giao hàng đang chọn tạm ngưng nhận đơn/)).toBeTruthy();
 });
 
-test('a rider without a phone number enters it first, and finds all as it was', async () => {
+test('a rider without a phone number enters it first, and then finds the form as it was', async () => {
   const server = serverWith({ status: 422, data: { error: 'Thêm số', code: 'RIDER_PHONE_REQUIRED' } }, { data: ORDER });
   await openBooking();
   await agreeToPrice();
@@ -402,7 +402,7 @@ test('a rider without a phone number enters it first, and finds all as it was', 
   expect(shownParams()).toEqual({ deliveryId: ORDER.id });
 });
 
-test('who empties the sender is not filled in again', async () => {
+test('if the rider clears the sender, it is not filled in again', async () => {
   serverWith();
   await openBooking();
   await press('Xem cước giao hàng');

@@ -9,7 +9,6 @@ import { DeliveryPriceBar } from './DeliveryPriceBar';
 import { DeliveryRouteStep } from './DeliveryRouteStep';
 import { ERROR_LINE, useDeliveryBooking } from './useDeliveryBooking';
 
-/** Where a rider books a parcel. */
 export function DeliveryBookingScreen() {
   const { draft, terms, step, quote, errors, error, scrollRequest, isOpen, hasOrder, busy, editRoute, goOn, seeOrder } =
     useDeliveryBooking();

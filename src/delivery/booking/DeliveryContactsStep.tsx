@@ -19,7 +19,7 @@ interface Props {
   onEditRoute: () => void;
 }
 
-/** What was agreed, and who hands the parcel over and receives it. */
+/** The second step of a booking: the price to agree to, the sender, the recipient and the parcel. */
 export function DeliveryContactsStep({ draft, quote, errors, disabled, onEditRoute }: Props) {
   const next = useNextField();
   const { patchDraft } = useDeliveryStore.getState();
@@ -133,7 +133,7 @@ const Subtitle = ({ text }: { text: string }) => (
   </Text>
 );
 
-/** The keyboard's own key leads from field to field. */
+/** Props for text inputs: the Next key of the keyboard moves to the field named `following`. */
 function useNextField() {
   const inputs = useRef(new Map<string, ComponentRef<typeof TextInput>>()).current;
   return (name: string, following?: string) => ({

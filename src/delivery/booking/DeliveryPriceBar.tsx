@@ -6,7 +6,7 @@ import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import type { DeliveryFeePayer } from '../model/deliveryRecords';
 import { deliveryStyles } from '../parts/deliveryStyles';
 
-/** What the parcel costs, in view however far the rider scrolls. */
+/** The price, which stays visible while the rider scrolls. */
 export function DeliveryPriceBar({ feeVnd, feePayer }: { feeVnd: number; feePayer: DeliveryFeePayer }) {
   return (
     <View style={styles.bar}>

@@ -22,7 +22,7 @@ interface Props {
 
 const change = (fields: Partial<DeliveryDraft>) => useDeliveryStore.getState().patchDraft(fields);
 
-/** All that decides the price. */
+/** The first step of a booking: everything that the price depends on. */
 export function DeliveryRouteStep(props: Props) {
   return (
     <>

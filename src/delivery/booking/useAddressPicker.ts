@@ -23,15 +23,15 @@ interface Options {
 
 interface Pin extends LatLng {
   address: string;
-  /** The rider has dragged the map since: the address is that of another place. */
+  /** The rider has moved the pin since `address` was looked up. */
   isMoved: boolean;
 }
 
 export type AddressPicker = ReturnType<typeof useAddressPicker>;
 
-/** The choice of one address: searched for first, then placed exactly on a map. */
+/** The state of the address picker: the rider searches for an address, then adjusts the pin on a map. */
 export function useAddressPicker({ label, value, onChange, disabled }: Options) {
-  const begin = useVisit(`${label} ${disabled}`); // one lookup at a time: the next one ends it
+  const begin = useVisit(`${label} ${disabled}`); // a new lookup cancels the one before
   const [isOpen, setOpen] = useState(false);
   const [query, setQuery] = useState('');
   const [retries, setRetries] = useState(0);
@@ -43,7 +43,7 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
 
   const wanted = query.trim();
   const search = isOpen && !pin && wanted.length >= MIN_LENGTH ? `${retries} ${wanted}` : null;
-  const current = search !== null && found?.to === search ? found : null; // drops the answer to an earlier text
+  const current = search !== null && found?.to === search ? found : null; // ignores results for an earlier text
 
   const stop = () => {
     begin();
@@ -51,7 +51,7 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
     setError('');
   };
 
-  /** Runs one lookup. What it answers is shown as the reason why it brought nothing. */
+  /** Runs one lookup, unless another is running. A text that `task` returns is shown as the error. */
   const lookUp = async (task: (visit: Visit) => Promise<string | null>) => {
     const visit = isLookingUp || disabled ? null : begin();
     if (!visit) return;
@@ -95,7 +95,7 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
     isSearching: search !== null && !current,
     hasFoundNothing: current?.places.length === 0 && !error,
     isLookingUp,
-    /** The pin is on its way to another place. */
+    /** The rider is dragging the map. */
     isDragging,
 
     open() {
@@ -118,7 +118,7 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
       setQuery(text);
     },
 
-    /** The keyboard's own key asks for the same text again. */
+    /** The Search key of the keyboard repeats the search, even for the same text. */
     submitQuery() {
       stop();
       setRetries((before) => before + 1);
@@ -149,7 +149,7 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
       setDragging(true);
     },
 
-    /** The map came to rest with this point under the pin. */
+    /** The map has stopped moving, with the point `to` under the pin. */
     endDrag(to: LatLng, byRider: boolean) {
       setDragging(false);
       if (byRider) setPin((before) => before && { ...before, ...to, isMoved: true });
@@ -176,9 +176,12 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
 }
 
 const REPEAT_AFTER_MS = [400, 1_000, 2_200];
-const REPEAT_LIMIT_MS = 8_000; // who has waited so long is told
+const REPEAT_LIMIT_MS = 8_000; // after this time the rider is told that it failed
 
-/** The map provider is not asked through `apiClient`, which repeats reads while the line is weak. */
+/**
+ * Retries a lookup while the connection is poor. `apiClient` does so by itself, but the map provider is not called
+ * through it.
+ */
 async function askProvider<Answer>(visit: Visit, ask: () => Promise<Answer>): Promise<Answer> {
   const startedAt = steadyNow();
   for (const pauseMs of REPEAT_AFTER_MS) {

@@ -33,13 +33,17 @@ import { useDeliveryQuote } from './useDeliveryQuote';
 type BookingStep = 'route' | 'contacts';
 export type FieldErrors = Partial<Record<string, string>>;
 
-/** Where the form says what went wrong with a request. */
+/** The anchor of the line that says why a request failed. */
 export const ERROR_LINE = 'error';
 
-/** The booking of a parcel in two steps: the route, which gives a price, and the people at its ends. */
+/**
+ * The state of the booking form. Its first step is the route, which gives a price; the second has the sender and the
+ * recipient.
+ */
 export function useDeliveryBooking() {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
-  const [bookedDraft, setBookedDraft] = useState<DeliveryDraft | null>(null); // the page shows it until it has given way to the order
+  // the draft that was sent, shown until the page of its order replaces the form
+  const [bookedDraft, setBookedDraft] = useState<DeliveryDraft | null>(null);
   const typed = useDeliveryStore((state) => state.draft);
   const draft = bookedDraft ?? typed;
   const terms = useDeliveryTerms();
@@ -52,7 +56,8 @@ export function useDeliveryBooking() {
   const [isEditingRoute, setEditingRoute] = useState(true);
   const step: BookingStep = isEditingRoute || !quote.current ? 'route' : 'contacts';
   const [error, setError] = useState('');
-  const [checkedStep, setCheckedStep] = useState<BookingStep | null>(null); // a field says what is wrong once the rider wanted to go on
+  // errors are shown only after the rider has pressed the button of this step
+  const [checkedStep, setCheckedStep] = useState<BookingStep | null>(null);
   const [scrollRequest, setScrollRequest] = useState<FormScrollRequest>();
   const failedCheck = step === 'route' ? estimate : create;
   const errors: FieldErrors = checkedStep === step && failedCheck && !failedCheck.ok ? failedCheck.fieldErrors : {};
@@ -64,14 +69,15 @@ export function useDeliveryBooking() {
     notePhoneDetour();
     navigation.navigate('RiderPersonalInfo', { completePhone: true, returnToBooking: true });
   };
-  const leadTo = (deliveryId: string) => {
+  const openOrder = (deliveryId: string) => {
     setBookedDraft(draft);
     navigation.replace('RiderDelivery', { deliveryId });
   };
   const booking = useSharedLastingAction(deliveryBooking, {
     onDone({ id, status }) {
-      const isWaitedFor = bookedDraft !== null || deliveryIsOpen(status); // else it was booked from an earlier form, and is over
-      if (isWaitedFor) leadTo(id);
+      // if not, this is a closed order from an earlier form
+      const isWaitedFor = bookedDraft !== null || deliveryIsOpen(status);
+      if (isWaitedFor) openOrder(id);
     },
     onFailed(failure) {
       setBookedDraft(null);
@@ -79,22 +85,23 @@ export function useDeliveryBooking() {
       const text = bookingFailureText(failure) ?? '';
       setError(text);
       if (answerStatus(failure) !== 409) return;
-      quote.drop(); // the fee is another one by now
+      quote.drop(); // the fee has changed
       void explain(text, ERROR_LINE);
     },
   });
   const orderUnderWay = useDeliveryStore(({ active }) => active);
-  const hasOrder = orderUnderWay !== null && !booking.busy && !bookedDraft; // it became known while the form was open
+  // not while the order of this form is opened
+  const hasOrder = orderUnderWay !== null && !booking.busy && !bookedDraft;
 
-  const leadToBooked = useEffectEvent(() =>
+  const openBookedOrder = useEffectEvent(() =>
     action.run(async ({ leave }) => {
       const order = await findBookedDelivery();
-      if (order) leave(() => leadTo(order.id));
+      if (order) leave(() => openOrder(order.id));
     }),
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: each order that becomes known may be the one of an unanswered booking
   useEffect(() => {
-    if (useDeliveryStore.getState().sent && !booking.isRunning()) void leadToBooked();
+    if (useDeliveryStore.getState().sent && !booking.isRunning()) void openBookedOrder();
   }, [hasOrder]);
 
   const isBusy = () => action.isBusy() || booking.isRunning() || bookedDraft !== null;
@@ -105,7 +112,7 @@ export function useDeliveryBooking() {
     setError('');
   };
 
-  /** Once the rider has read the text, the form shows the place that it is about. */
+  /** Shows the text in an alert, then scrolls to the field that it is about. */
   const explain = async (text: string, target: string) => {
     await showQueuedAlert('Kiểm tra thông tin giao hàng', text);
     setScrollRequest((before) => ({ target, requestId: (before?.requestId ?? 0) + 1 }));
@@ -142,7 +149,7 @@ export function useDeliveryBooking() {
   };
 
   const book = (request: DeliveryCreateRequest) => {
-    const now = useDeliveryStore.getState(); // the question may have stood there for a while
+    const now = useDeliveryStore.getState(); // the form may have changed while the dialog was open
     if (isBusy() || now.active || now.draft !== draft || !isLevelOpen(now, draft.serviceLevel)) return;
     if (!hasRiderContactPhone(useAuthStore.getState().profile?.phone)) return enterPhone();
     setError('');
@@ -159,9 +166,9 @@ export function useDeliveryBooking() {
     error: hasOrder ? 'Bạn đang có một đơn giao hàng chưa kết thúc.' : error,
     scrollRequest,
     isOpen,
-    /** It is shown in place of the button: there can only be one. */
+    /** The account has an open order. It is shown in place of the button, because there can be only one at a time. */
     hasOrder,
-    seeOrder: leadTo,
+    seeOrder: openOrder,
     busy: action.busy || booking.busy !== null || bookedDraft !== null,
     editRoute: () => {
       setEditingRoute(true);
@@ -179,7 +186,10 @@ export function useDeliveryBooking() {
 const useDeliveryTerms = () =>
   useDeliveryStore(useShallow(({ available, maxWeightKg, levels, cod }) => ({ available, maxWeightKg, levels, cod })));
 
-/** Most parcels are sent by whoever books them. */
+/**
+ * Fills in the account as the sender, once. When the phone number of the account changes, the sender gets the new one,
+ * too, unless the rider has typed another.
+ */
 function useSenderFilledIn({ sender, accountPhone }: DeliveryDraft): void {
   const profile = useAuthStore((state) => state.profile);
   const phone = profile?.phone ?? '';
@@ -191,7 +201,7 @@ function useSenderFilledIn({ sender, accountPhone }: DeliveryDraft): void {
     useDeliveryStore.getState().patchDraft({
       accountPhone: phone,
       ...(isFirst && isBlank && { sender: { name: profile.name ?? '', phone } }),
-      ...(!isFirst && sender.phone === accountPhone && { sender: { ...sender, phone } }), // it was changed meanwhile
+      ...(!isFirst && sender.phone === accountPhone && { sender: { ...sender, phone } }),
     });
   }, [isWanted, profile, phone, accountPhone, sender]);
 }

@@ -12,7 +12,7 @@ import { ErrorText } from '../parts/ErrorText';
 import { OrderCard } from '../parts/OrderCard';
 import { deliveryCodService } from '../store/codService';
 
-/** The orders whose money somebody still has to follow. */
+/** The orders whose money is not settled. */
 export function CodCases({ open }: { open: (orderId: string) => void }) {
   const list = usePagedList<DeliveryOrder>({
     subject: 'delivery-cod-cases',

@@ -4,11 +4,13 @@ import type { DeliveryCodMoney } from './useDeliveryCodMoney';
 
 interface Props {
   money: DeliveryCodMoney;
-  /** Nothing else runs. */
+  /** No other action is running. */
   isFree: boolean;
 }
 
-/** Why a step with money failed. Where money may be on its way, the driver first has to read how the order stands. */
+/**
+ * Why a step with money failed. If it may have been carried out nevertheless, the driver has to reload the order first.
+ */
 export const CodFailure = ({ money, isFree }: Props) => (
   <>
     <ErrorText text={money.error} />

@@ -11,7 +11,7 @@ interface Props {
   onPhoto(evidenceId: string): void;
 }
 
-/** What was recorded of the money: its ledger, what an operator has corrected, and the photos. */
+/** The records of an order's money: the ledger, corrections by an operator, and the photos. */
 export function CodHistory({ cod: { entries, actualResolutions, evidence }, onPhoto }: Props) {
   if (entries.length + actualResolutions.length + evidence.length === 0) return null;
   return (

@@ -18,14 +18,17 @@ interface Props {
   evidence: CodEvidence[];
   money: DeliveryCodMoney;
   texts: StepTexts;
-  /** Nothing else runs. */
+  /** No other action is running. */
   isFree: boolean;
-  /** Why this button has failed, if it has. */
+  /** The error to show above this button, if its action has failed. */
   failureAbove(button: CodAction): ReactNode;
   onPhoto(evidenceId: string): void;
 }
 
-/** The step that waits for its photo and for the driver's word that the money has changed hands, or that it has not. */
+/**
+ * A prepared step with money. The driver adds a photo, then confirms that the money has changed hands, or cancels the
+ * step.
+ */
 export function CodPendingStep({ pending, evidence, money, texts, isFree, failureAbove, onPhoto }: Props) {
   const step = COD_ACTION_LABELS[pending.kind] ?? 'Trao/nhận tiền'; // a newer server may know more kinds
   const amount = formatCurrency(pending.amountVnd);
@@ -56,7 +59,7 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, failur
         <Text style={deliveryStyles.error}>Nếu đã trao tiền, không trao lần nữa.</Text>
       </View>
       {!money.canConfirm && <Text style={deliveryStyles.body}>Chờ vận hành đối chiếu</Text>}
-      {money.isPhotoOnItsWay && <Text style={deliveryStyles.muted}>Ảnh đang được gửi…</Text>}
+      {money.isPhotoUploading && <Text style={deliveryStyles.muted}>Ảnh đang được gửi…</Text>}
       {failureAbove('photo')}
       <EvidenceButtons
         title={captureTitle(money)}

@@ -18,13 +18,13 @@ interface Props {
   cod: CodState;
   money: DeliveryCodMoney;
   texts: StepTexts;
-  /** Nothing else runs. */
+  /** No other action is running. */
   isFree: boolean;
-  /** Why this button has failed, if it has. */
+  /** The error to show above this button, if its action has failed. */
   failureAbove(button: CodAction): ReactNode;
 }
 
-/** Begins a step with money: with all that is open, or with another amount and the reason for it. */
+/** Buttons that prepare a step with money: for the whole open amount, or for a part of it and with a reason. */
 export function CodStepButtons({ kinds, cod, money, texts, isFree, failureAbove }: Props) {
   const isRefundOffered = kinds.includes('REFUND');
   const errors = texts.flagged ? codStepInput(texts.flagged, cod, texts).errors : {};

@@ -16,15 +16,15 @@ import { type CodAction, type CodOrderAccess, useDeliveryCodMoney } from './useD
 import { useStepTexts } from './useStepTexts';
 
 interface Props extends CodOrderAccess {
-  /** The driver looks at it; the rider sees the amounts alone. */
+  /** The user is the driver. Riders see the amounts and the history, but take no steps. */
   driver: boolean;
-  /** It is this order's turn, or only its money is left to be done. */
+  /** The driver is at the stop of this order, or the order is closed and only its money may be open. */
   canOperate: boolean;
-  /** The page is busy with a step of the order itself. */
+  /** A step of the order itself is running. */
   disabled: boolean;
 }
 
-/** Where the money of an order stands, and the driver's steps with it. An order without such money has no card. */
+/** The cash on delivery of an order, and the driver's steps with it. Draws nothing for an order without it. */
 export function DeliveryCodCard({ order, driver, canOperate, disabled, ...access }: Props) {
   return order.cod ? (
     <CodCard order={order} cod={order.cod} driver={driver} canOperate={canOperate} disabled={disabled} {...access} />
@@ -38,7 +38,8 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
   const isFree = !disabled && !money.busy;
   const kinds = driver && canOperate ? codActions(order) : [];
 
-  // On a small phone, a failure is only seen beside the button that was pressed. It may be gone by now: then above them all.
+  // A failure is shown above the button that was pressed: elsewhere it may be out of sight on a small phone. If that
+  // button has disappeared, the failure is shown above all buttons.
   const ofPending: CodAction[] = money.canConfirm ? ['photo', 'confirm', 'cancel'] : ['photo'];
   const buttons = cod.pending ? ofPending : kinds;
   const failed = buttons.find((button) => button === money.failed) ?? null;
@@ -90,11 +91,14 @@ interface SummaryProps {
   cod: CodState;
   driver: boolean;
   canOperate: boolean;
-  /** A step may have begun that the order does not show. */
+  /** A step may have been carried out although the order does not show it. */
   isUnclear: boolean;
 }
 
-/** What was paid, and who still has to pay whom. Money of a pending step may have changed hands: the driver is not asked again. */
+/**
+ * What was paid, and who still has to pay whom. The money of a pending step may have changed hands, so the driver is
+ * not asked for it again.
+ */
 function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps) {
   const { status } = order;
   const { amountVnd, advancedVnd, outstandingVnd, instructions, pending } = cod;
@@ -107,7 +111,7 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
   const showsRecipient = !driver || (canOperate && !atPickup && !isUnclear);
   const isUnsettled = cod.issueOpen || outstandingVnd > 0 || pending !== null;
   const isReturned = ['RETURNING', 'RETURNED', 'CANCELLED'].includes(status);
-  const StateText = driver ? AnnouncedText : Text; // riders hear of the order's own steps
+  const StateText = driver ? AnnouncedText : Text; // riders hear the status of the order instead
   const wasNeverPaid = status === 'CANCELLED' && advancedVnd === 0 && !pending;
 
   return (
@@ -128,7 +132,7 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
         <Text style={deliveryStyles.subtitle}>{`Cần ứng người gửi ${formatCurrency(toAdvanceVnd)}`}</Text>
       )}
       {recipient && showsRecipient && (
-        <RecipientPayment recipient={recipient} pendingVnd={underWay('COLLECT')} isSaid={driver && !pending} />
+        <RecipientPayment recipient={recipient} pendingVnd={underWay('COLLECT')} isAnnounced={driver && !pending} />
       )}
       {isReturned && toRecoverVnd > 0 && !isUnclear && (
         <Text style={deliveryStyles.body}>{`Người gửi cần trả lại tiền ứng: ${formatCurrency(toRecoverVnd)}`}</Text>
@@ -139,16 +143,16 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
 
 interface RecipientPaymentProps {
   recipient: CodRecipientSummary;
-  /** So much of it may have been paid already. */
+  /** The amount of a pending step, which may have been paid already. */
   pendingVnd: number;
-  /** The screen reader says it, once no step is pending. */
-  isSaid: boolean;
+  /** Whether a screen reader announces the amount. */
+  isAnnounced: boolean;
 }
 
-function RecipientPayment({ recipient, pendingVnd, isSaid }: RecipientPaymentProps) {
+function RecipientPayment({ recipient, pendingVnd, isAnnounced }: RecipientPaymentProps) {
   const { kind, codVnd, feeVnd, totalVnd } = recipient;
   if (pendingVnd === totalVnd) return null;
-  const AmountText = isSaid ? AnnouncedText : Text;
+  const AmountText = isAnnounced ? AnnouncedText : Text;
   const title = kind === 'AGREED' ? 'Người nhận trả theo đơn' : 'Còn thu người nhận';
   const amount = `${title}: ${formatCurrency(totalVnd - pendingVnd)}`;
   return (

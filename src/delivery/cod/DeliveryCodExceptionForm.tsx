@@ -25,7 +25,6 @@ interface Props {
   onPhoto(evidenceId: string): void;
 }
 
-/** The entries of a table of captions, in its order. */
 const choicesOf = <Value extends string>(captions: Readonly<Record<Value, string>>) =>
   (Object.keys(captions) as Value[]).map((value) => ({ value, label: captions[value] }));
 
@@ -40,7 +39,7 @@ const AMOUNTS = [
   { field: 'extra', label: 'Chênh lệch / ngoài đơn (đ)' },
 ] as const;
 
-/** Reports that the money or the parcel went another way than planned. */
+/** The form for a report that the money or the parcel went another way than planned. */
 export function DeliveryCodExceptionForm({ order, form, onPhoto }: Props) {
   const { draft, errors, error } = useCodExceptionEntries(form, order);
   const unsentPhoto = useUnsentEvidence({ orderId: order.id });
@@ -129,7 +128,7 @@ interface PhotoChoiceProps {
   onPhoto(evidenceId: string): void;
 }
 
-/** The photos that are stored with the order already. */
+/** The stored photos of the order, to be added to the report. */
 function PhotoChoice({ order, chosen, onChoose, error, isLocked, onPhoto }: PhotoChoiceProps) {
   const photos = order.cod?.evidence.filter(({ redactedAt }) => !redactedAt) ?? [];
   return (
@@ -138,7 +137,8 @@ function PhotoChoice({ order, chosen, onChoose, error, isLocked, onPhoto }: Phot
       <ErrorText text={error} />
       {photos.map(({ id, createdAt }) => {
         const isChosen = chosen.includes(id);
-        const takenAt = formatExactClock(createdAt); // two of one minute must not have one name
+        // with seconds, because photos of the same minute need different names
+        const takenAt = formatExactClock(createdAt);
         return (
           <View key={id} style={deliveryStyles.row}>
             <ChoiceButton

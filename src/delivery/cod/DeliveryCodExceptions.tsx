@@ -104,7 +104,7 @@ function Report({ report, onPhoto }: { report: CodException; onPhoto: (evidenceI
   );
 }
 
-/** Empty for what a newer server knows and this app does not. */
+/** Empty if this app does not know the value: a newer server may have more of them. */
 const captionOf = (captions: Readonly<Record<string, string>>, value: string) => captions[value] ?? '';
 
 const amountOf = (vnd: number | null) => (vnd === null ? 'Chưa rõ' : formatCurrency(vnd));

@@ -1,17 +1,20 @@
 import { Button } from '@/ui/controls/Button';
 
 interface Props {
-  /** Of the button that opens the camera. */
+  /** The title of the button that opens the camera. */
   title: string;
-  /** A photo that was taken before and did not arrive. */
+  /** A photo whose upload has failed. */
   unsentPhoto: string | null;
   isSending: boolean;
   disabled: boolean;
-  /** Sends the photo that is `taken` already, else takes one. */
+  /** Called with the photo to send again, or with null to take a new one. */
   onPhoto(taken: string | null): void;
 }
 
-/** For a photo as evidence: what was photographed may be over, so that one which did not arrive is offered once more. */
+/**
+ * Buttons for a photo as evidence. A photo whose upload has failed can be sent again, because it may be too late for a
+ * new one.
+ */
 export function EvidenceButtons({ title, unsentPhoto, isSending, disabled, onPhoto }: Props) {
   return (
     <>

@@ -119,7 +119,7 @@ async function answer(text: string) {
 const isEnabled = (name: string | RegExp) =>
   !button(name).props.accessibilityState?.disabled && !button(name).props['aria-disabled'];
 
-test('the driver pays the sender while the camera and a poor connection send the app away, and pays once', async () => {
+test('the driver pays the sender once, although the connection is poor and the app goes to the background', async () => {
   const server = theServer();
   await openOrder();
   await press(/^Ứng tiền/);
@@ -127,7 +127,7 @@ test('the driver pays the sender while the camera and a poor connection send the
   expect(screen.getByText('Nếu đã trao tiền, không trao lần nữa.')).toBeTruthy();
   expect(isEnabled(/^Đã trao\/nhận/)).toBe(false);
 
-  // The phone sleeps through the answer to the upload.
+  // The answer to the upload is lost while the app is in the background.
   server.answer(UPLOAD, 'lost', () => ({ data: photo() }));
   await fireEvent.press(button('Chụp chứng từ'));
   await appIs('background');
@@ -136,7 +136,7 @@ test('the driver pays the sender while the camera and a poor connection send the
   await later(1_000);
   expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
 
-  // The driver reads a message meanwhile.
+  // The driver opens another app while the confirmation is being sent.
   server.answer(CONFIRM, async () => {
     await new Promise((resolve) => setTimeout(resolve, 3_000));
     change(advanced(500_000));
@@ -156,7 +156,7 @@ test('the driver pays the sender while the camera and a poor connection send the
 
 interface Lost {
   call: string;
-  /** What the server has done all the same. */
+  /** Whether the server has carried out the write. */
   wasDone: boolean;
   press: () => Promise<void>;
   done: () => void;
@@ -182,21 +182,24 @@ test.each<[string, Lost]>([
     { call: CANCEL, wasDone: true, press: cancelStep, done: () => change({ pending: null }) },
   ],
   ['a cancellation that did not', { call: CANCEL, wasDone: false, press: cancelStep, done: () => {} }],
-])('without an answer the order tells how it went: %s', async (_, { call, wasDone, press: pressAll, done }) => {
-  if (call === CANCEL) change({ pending: pending() });
-  const lose = (): ScriptedAnswer => {
-    done();
-    return 'lost';
-  };
-  theServer({ [call]: lose });
-  await openOrder();
-  await pressAll();
-  await later(60_000);
-  expect(Boolean(screen.queryByText(UNCLEAR))).toBe(!wasDone);
-  expect(Boolean(screen.queryByText('Nếu đã trao tiền, không trao lần nữa.'))).toBe(order.cod?.pending !== null);
-});
+])(
+  'after a write without an answer, the order shows whether it was carried out: %s',
+  async (_, { call, wasDone, press: pressAll, done }) => {
+    if (call === CANCEL) change({ pending: pending() });
+    const lose = (): ScriptedAnswer => {
+      done();
+      return 'lost';
+    };
+    theServer({ [call]: lose });
+    await openOrder();
+    await pressAll();
+    await later(60_000);
+    expect(Boolean(screen.queryByText(UNCLEAR))).toBe(!wasDone);
+    expect(Boolean(screen.queryByText('Nếu đã trao tiền, không trao lần nữa.'))).toBe(order.cod?.pending !== null);
+  },
+);
 
-test('an unanswered preparation is repeated under its key, another amount gets a new one, also after a restart', async () => {
+test('an unanswered preparation is repeated with its key, even after a restart; another amount gets a new key', async () => {
   const busy = { error: 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.' };
   const server = theServer({ [PREPARE]: { status: 503, data: busy } });
   await openOrder();
@@ -227,7 +230,7 @@ test('an unanswered preparation is repeated under its key, another amount gets a
   await expect(afterRestart.keyFor({ id, ...request })).resolves.toBe(key);
 });
 
-test('a dialog that has grown old sends nothing', async () => {
+test('nothing is sent if the order has changed while the dialog was open', async () => {
   const server = theServer();
   await openOrder();
   await press(/^Ứng tiền/);
@@ -240,7 +243,7 @@ test('a dialog that has grown old sends nothing', async () => {
   expect(server.calls()).not.toContain(PREPARE);
 });
 
-test('a refusal that comes while the driver is on another screen is told when they are back', async () => {
+test('a refusal that comes while the driver is on another screen is shown when they return', async () => {
   change({ pending: pending(), evidence: [photo()] });
   theServer({ [CONFIRM]: { status: 409, data: { error: 'Bước tiền đã hết hạn.' }, afterMs: 2_000 } });
   await openOrder();
@@ -258,25 +261,28 @@ test.each([
   ['recorded', () => change(advanced(500_000)), undefined],
   ['not recorded', () => {}, `Đơn 5E6F7A8B: ${UNCLEAR}`],
   ['recorded with another amount', () => settle(450_000), `Đơn 5E6F7A8B: ${UNCLEAR}`],
-])('who has left the order after a lost confirmation reads of it what is true: %s', async (_, done, told) => {
-  change({ pending: pending(), evidence: [photo()] });
-  const lose = (): ScriptedAnswer => {
-    done();
-    return 'lost';
-  };
-  theServer({ [CONFIRM]: lose, [`GET /deliveries/${id}/cod/intents/intent-1`]: { status: 503 } });
-  const { unmount } = await openOrder();
-  await press('Dùng ảnh đã kiểm tra');
-  await press(/^Đã trao\/nhận/);
-  await answer('Đã trao/nhận đủ số này');
-  await unmount();
-  await later(60_000);
-  expect(shownAlert()?.message).toBe(told);
-  if (told) await answer('Đóng');
-  await later(1_000); // the pause before the next alert
-});
+])(
+  'the answer to a confirmation is lost, the driver has left the order, and the money was %s',
+  async (_, done, told) => {
+    change({ pending: pending(), evidence: [photo()] });
+    const lose = (): ScriptedAnswer => {
+      done();
+      return 'lost';
+    };
+    theServer({ [CONFIRM]: lose, [`GET /deliveries/${id}/cod/intents/intent-1`]: { status: 503 } });
+    const { unmount } = await openOrder();
+    await press('Dùng ảnh đã kiểm tra');
+    await press(/^Đã trao\/nhận/);
+    await answer('Đã trao/nhận đủ số này');
+    await unmount();
+    await later(60_000);
+    expect(shownAlert()?.message).toBe(told);
+    if (told) await answer('Đóng');
+    await later(1_000); // the pause before the next alert
+  },
+);
 
-test('a step that an operator has settled with another amount says so, until the next one fails', async () => {
+test('if an operator has settled a step with another amount, the driver reads so until the next step fails', async () => {
   change({ pending: pending() });
   theServer({ [PREPARE]: { status: 409, data: { error: 'Đơn đang được đối soát.' } } });
   await openOrder();
@@ -291,7 +297,7 @@ test('a step that an operator has settled with another amount says so, until the
   expect(screen.getByRole('alert').props.children).toBe('Đơn đang được đối soát.');
 });
 
-test('whoever opens the app after such a correction reads why more money is asked for, where it is asked for', async () => {
+test('a driver who opens the app after a correction reads why more money is due, but only at that stop', async () => {
   const came = (toStatus: string, ms: number) => ({ id: toStatus, toStatus, createdAt: isoIn(ms), note: null });
   const found = { intentId: 'intent-1', plannedAmountVnd: 500_000, actualAmountVnd: 450_000, createdAt: isoIn(0) };
   const correction = /^Bước tiền đã được xác minh/;
@@ -306,7 +312,7 @@ test('whoever opens the app after such a correction reads why more money is aske
   expect(screen.queryByText(correction)).toBeNull();
 });
 
-test('while an advance is taken back the driver is asked for the rest, and the sender reads all that they owe', async () => {
+test('while a recovery is pending, the driver sees only the rest, and the sender the whole amount that they owe', async () => {
   const kind = 'RECOVER';
   change({ ...advanced(500_000), pending: pending({ kind, amountVnd: 100_000 }) }, { status: 'RETURNING' });
   theServer();
@@ -323,7 +329,7 @@ test('while an advance is taken back the driver is asked for the rest, and the s
   expect(owed()).toContain('500.000');
 });
 
-test('a driver who cannot look hears what is left to collect, and that the proof is stored', async () => {
+test('a screen reader announces what is left to collect, and that the photo is stored', async () => {
   const toCollect = (vnd: number) => ({
     instructions: { ...aCod().instructions, dropoff: { collectCodVnd: vnd, collectFeeVnd: 0, totalVnd: vnd } },
   });
@@ -346,7 +352,7 @@ test('a driver who cannot look hears what is left to collect, and that the proof
   expect(said()).toEqual(['Chờ xác nhận thao tác tiền', 'Đã lưu ảnh', ...result]);
 });
 
-test('an expired step, and one of another driver, wait for an operator', async () => {
+test('an expired step waits for an operator, but the driver can still add photos', async () => {
   change({ pending: pending({ expiresAt: isoIn(60_000) }), evidence: [photo()] });
   const server = theServer();
   await openOrder();
@@ -368,9 +374,9 @@ test('an expired step, and one of another driver, wait for an operator', async (
 test.each<[string, ScriptedAnswer, string]>([
   ['no answer', 'lost', 'Chưa gửi được ảnh.'],
   ['a busy server', { status: 429, data: { error: 'Bạn thao tác quá nhanh.' } }, 'Bạn thao tác quá nhanh.'],
-  ['a refusal without a word', { status: 413 }, 'Chưa gửi được ảnh.'],
+  ['a refusal without a text', { status: 413 }, 'Chưa gửi được ảnh.'],
 ])(
-  'a photo that did not arrive is kept for the next try, also when the driver leaves the order: %s',
+  'a photo whose upload has failed can be sent again, even after the driver has left the order: %s',
   async (_, fault, told) => {
     change({ pending: pending() });
     const server = theServer({ [UPLOAD]: fault });
@@ -390,7 +396,7 @@ test.each<[string, ScriptedAnswer, string]>([
   },
 );
 
-test('a driver who leaves the order while a photo is on its way is not held up, and it is sent once', async () => {
+test('a driver who leaves the order during an upload can go on at once, and the photo is sent once', async () => {
   change({ pending: pending() });
   const server = theServer({ [UPLOAD]: () => ({ data: photo(), afterMs: 10_000 }) });
   await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
@@ -411,7 +417,7 @@ test('a driver who leaves the order while a photo is on its way is not held up, 
   expect(server.calls().filter((call) => call === UPLOAD)).toHaveLength(1);
 });
 
-test('a photo whose camera made the phone end the app proves the step after the restart', async () => {
+test('if the phone ends the app while the camera is open, the photo proves the step after the restart', async () => {
   change({ pending: pending() });
   const server = theServer();
   const { unmount } = await openOrder();
@@ -427,7 +433,7 @@ test('a photo whose camera made the phone end the app proves the step after the 
   expect(shownAlert()).toBeNull();
 });
 
-test('a photo that did not arrive is still there when the phone has ended the app', async () => {
+test('a photo whose upload has failed is kept if the phone ends the app', async () => {
   change({ pending: pending() });
   const server = theServer({ [UPLOAD]: 'lost' });
   await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
@@ -435,7 +441,7 @@ test('a photo that did not arrive is still there when the phone has ended the ap
   await press('Chụp chứng từ');
   await later(60_000);
   await unmount();
-  setApiAuthToken('of the next run'); // what this run remembers does not count any more
+  setApiAuthToken('of the next run'); // another session: the photos in memory no longer count
   testDevice.set('camera', 'fail');
   server.answer(UPLOAD, () => ({ data: photo() }));
   for (const isSent of [false, true]) {

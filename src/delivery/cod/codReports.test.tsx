@@ -42,7 +42,7 @@ const photo = (id: string): CodEvidence => ({
   id,
   kind: 'INCIDENT',
   actorRole: 'driver',
-  createdAt: `2026-01-31T01:30:0${id.slice(-1)}.000Z`, // all in one minute
+  createdAt: `2026-01-31T01:30:0${id.slice(-1)}.000Z`, // all within one minute
   redactedAt: null,
 });
 const report = (fields: Partial<CodException> = {}): CodException => ({
@@ -70,7 +70,7 @@ function Reports({ order }: { order: DeliveryOrder }) {
   return <DeliveryCodExceptions order={order} form={form} />;
 }
 
-test('a report whose answer is lost is sent again as the same one, and leaves an empty form', async () => {
+test('a report without an answer is sent again unchanged, and then the form is empty', async () => {
   const order = aDelivery({ cod: aCod({ evidence: [1, 2, 3, 4, 5, 6].map((n) => photo(`photo-${n}`)) }) });
   const REPORTS = `/deliveries/${order.id}/cod/exceptions`;
   const reports: CodException[] = [];
@@ -123,7 +123,7 @@ test('a report whose answer is lost is sent again as the same one, and leaves an
   expect(screen.getAllByRole('button', { name: /^Xem chứng từ/ })).toHaveLength(2);
 });
 
-test('a chosen photo that is deleted meanwhile makes room for another, and is not sent', async () => {
+test('a chosen photo that is deleted before the report is sent makes room for another, and is not sent', async () => {
   const photos = [1, 2, 3, 4, 5, 6].map((n) => photo(`photo-${n}`));
   const order = aDelivery({ cod: aCod({ evidence: photos }) });
   const SEND = `POST /deliveries/${order.id}/cod/exceptions`;
@@ -144,7 +144,7 @@ test('a chosen photo that is deleted meanwhile makes room for another, and is no
   });
 });
 
-test('a report stays while the order asks for support, and counts as sent when the order cannot be read', async () => {
+test('a report stays while the rider requests support, and counts as sent even if the order cannot be read afterwards', async () => {
   appInfo.settings.environment = 'local';
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
   useAuthStore.setState({ role: 'rider' });
@@ -181,10 +181,10 @@ test('a report stays while the order asks for support, and counts as sent when t
   await appIs('background');
   await appIs('active');
   await later(1_000);
-  expect([screen.getAllByRole('alert').length, unread()]).toEqual([1, null]); // it was read in between
+  expect([screen.getAllByRole('alert').length, unread()]).toEqual([1, null]); // the order has been read since
 });
 
-test('a phone that ends the app behind the camera costs nothing of the report', async () => {
+test('nothing of a report is lost if the phone ends the app while the camera is open', async () => {
   appInfo.settings.environment = 'local';
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
   let order = aDelivery({ cod: aCod({ exceptionsReady: true }) });
@@ -221,7 +221,7 @@ test('a phone that ends the app behind the camera costs nothing of the report', 
   expect(button('Ảnh 08:30:01')).toBeSelected();
 });
 
-test('a report is closed or open at the next visit as it was left, and its photo is still there', async () => {
+test('at the next visit the form is open or closed as before, and its unsent photo is still there', async () => {
   const order = aDelivery({ cod: aCod() });
   scriptServer({ [`POST /deliveries/${order.id}/cod/evidence`]: { status: 400 } });
   await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
@@ -243,7 +243,7 @@ test('a report is closed or open at the next visit as it was left, and its photo
   expect(button('Gửi lại ảnh')).toBeTruthy();
 });
 
-test('a report that was closed while its photo was on its way has it at the next visit, with what was typed', async () => {
+test('a photo that was uploaded after the form was closed is there at the next visit, with what was typed', async () => {
   const evidence = [photo('photo-1')];
   const order = aDelivery({ cod: aCod({ evidence }) });
   const server = scriptServer({
@@ -267,7 +267,7 @@ test('a report that was closed while its photo was on its way has it at the next
   expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
 });
 
-test('a photo that arrives while its report is being closed is not offered again', async () => {
+test('a photo whose upload ends while the form is being closed is not offered again', async () => {
   const order = aDelivery({ cod: aCod() });
   scriptServer({ [`POST /deliveries/${order.id}/cod/evidence`]: { data: photo('photo-1'), afterMs: 10_000 } });
   await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
@@ -305,7 +305,7 @@ const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({
 const SAVE = 'PATCH /deliveries/driver/cod';
 const BUDGET = 'Tiền mặt hiện có (VND)';
 
-test('the driver declares their cash; a dialog that speaks of older values saves nothing', async () => {
+test('the driver declares their cash; nothing is saved if the values have changed while the dialog was open', async () => {
   const server = scriptServer({ [SAVE]: {} });
   const page = (state: CodDriverState) => <OnScreen>{<DeliveryCodDriverSettings state={state} />}</OnScreen>;
   const { rerender } = await render(page(cash()));
@@ -319,9 +319,9 @@ test('the driver declares their cash; a dialog that speaks of older values saves
   expect(server.calls()).not.toContain(SAVE);
   expect(screen.getByLabelText(BUDGET).props.value).toBe('3.000.000');
 
-  // Who may not take new orders any more still has money on its way.
+  // A driver who may not take new orders can still correct the amount while money is reserved.
   await rerender(page(cash({ eligible: false, reservedVnd: 500_000 })));
-  await enter(BUDGET, ''); // it reads "0" then
+  await enter(BUDGET, ''); // an empty field counts as 0
   await press('Lưu khả năng ứng tiền');
   await answer('Lưu');
   expect(server.requests.find(({ call }) => call === SAVE)?.body).toEqual({ enabled: false, cashBudgetVnd: 0 });

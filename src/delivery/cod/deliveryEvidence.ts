@@ -14,13 +14,13 @@ import { DeliveryRefusal, deliveryFailureText } from '../store/deliveryFailures'
 
 const LONG_EDGE = 1_600;
 const JPEG_QUALITY = 0.75;
-/** What a photo proves may be over by the time the user is back. */
+/** How long an unsent photo is kept. The user may be unable to take it again. */
 const DRAFT_LIFETIME_MS = 24 * 3_600_000;
 
 /** What a photo is taken for. */
 interface EvidenceSubject {
   orderId: string;
-  /** The step with money that it is to prove; none for a report about the order. */
+  /** The step with money that the photo proves. Absent for a report about the order. */
   stepId?: string;
 }
 
@@ -28,31 +28,34 @@ interface EvidencePurpose extends EvidenceSubject {
   kind: CodEvidence['kind'];
 }
 
-/** A photo from the camera as it is sent: small enough for a poor connection, and without the place where it was taken. */
+/** Prepares a photo from the camera: small enough for a poor connection, and without the place where it was taken. */
 const asEvidence = (photo: Photo): Promise<Photo> =>
   shrinkPhoto(photo, { ...resizeWithin(LONG_EDGE, photo), quality: JPEG_QUALITY });
 
-/** A photo until it has arrived, and what was entered beside it. */
+/** What the phone stores until the photo is uploaded, with the entries of its form. */
 interface KeptPhoto<Entries> {
   purpose: EvidencePurpose;
   entries: Entries;
-  /** None while the camera is open. Empty: the phone has emptied its cache. */
+  /** Absent while the camera is open. Empty if the phone has deleted the file from its cache. */
   file?: string;
 }
 
 type PhotoDraft<Entries> = CameraDraft<KeptPhoto<Entries>>;
 
-/** Stores the photo that was taken while the phone had ended the app, or that an earlier visit still sends. Null: there is none. */
+/**
+ * Uploads the photo that was taken before the phone ended the app, or waits for the upload that an earlier visit has
+ * started. Null if there is no photo.
+ */
 type StorePhoto = () => Promise<CodEvidence | null>;
 
 /**
- * The photos of a form about an order. Some phones end the app while the camera is open, each time, and any phone may do so
- * before a photo has arrived: back at the form, `resume` gets the entries. A photo that was about to be sent is offered by
- * `useUnsentEvidence` then, and one that the camera has just taken waits for `storePhoto`.
+ * The photos of a form about an order. A phone may end the app while the camera is open, or before a photo is uploaded.
+ * When the form opens again, `resume` gets its entries. A photo that the camera has just taken is uploaded by
+ * `storePhoto`. A photo whose upload was interrupted is offered by `useUnsentEvidence`.
  */
 export function useDeliveryEvidence<Entries extends object>(
   form: string,
-  resume: (entries: Entries, storePhoto: StorePhoto | null, isOnItsWay: boolean) => void,
+  resume: (entries: Entries, storePhoto: StorePhoto | null, isUploading: boolean) => void,
 ) {
   const draftOf = (kept: KeptPhoto<Entries>): PhotoDraft<Entries> => ({
     subject,
@@ -69,19 +72,22 @@ export function useDeliveryEvidence<Entries extends object>(
   });
 
   return {
-    /** Takes a photo, unless one is `taken` already, and stores it with the order. Null: there is none to store. */
+    /** Uploads the photo `taken`, or takes one first if that is null. Returns null if there is no photo. */
     async store(purpose: EvidencePurpose, entries: Entries, shouldContinue: () => boolean, taken: string | null) {
       if (!shouldContinue()) return null;
       const draft = draftOf({ purpose, entries });
       const file = taken ?? (await launchCamera(asEvidence, { purpose: 'delivery', shouldContinue, draft }))?.uri;
       return file && shouldContinue() ? upload(draft, file) : null;
     },
-    /** The entries have arrived. */
+    /** Call this once the entries have been sent. */
     forgetEntries: () => void takeCameraDraft(subject),
-    /** The next visit gets these with the photo that has not arrived yet. Without one it begins anew. */
+    /**
+     * Keeps the entries for the next visit if there is a photo that is not uploaded yet. If there is none, the next
+     * visit begins with an empty form.
+     */
     async leaveEntries(entries: Entries) {
       const kept = await takeCameraDraft<KeptPhoto<Entries>>(subject);
-      if (!kept?.file || !knownPhoto(kept.purpose, kept.file)) return; // it has arrived meanwhile
+      if (!kept?.file || !knownPhoto(kept.purpose, kept.file)) return; // no photo, or it is uploaded
       keepFile(draftOf({ purpose: kept.purpose, entries }), kept.file);
     },
   };
@@ -93,17 +99,17 @@ async function storeInterrupted(draft: PhotoDraft<object>): Promise<CodEvidence 
   return photo && upload(draft, photo.uri);
 }
 
-/** A photo that has not arrived yet. */
+/** A photo that is not uploaded yet. */
 interface KnownPhoto {
   file: string;
-  /** Null: it is not on its way. */
+  /** Null while it is not being uploaded. */
   upload: Promise<CodEvidence> | null;
-  /** It has failed to arrive, and is offered to be sent again. */
+  /** The upload has failed, and the user can send the photo again. */
   isUnsent: boolean;
   isSameSession(): boolean;
 }
 
-/** The photo that was taken last for each step with money, and for the reports of each order, until it has arrived. */
+/** The latest photo of each step with money, and of the reports of each order, until it is uploaded. */
 const photos = createStore<Record<string, KnownPhoto | null>>(() => ({}));
 
 const keyOf = ({ orderId, stepId }: EvidenceSubject) => stepId ?? orderId;
@@ -115,13 +121,13 @@ function knownPhoto(subject: EvidenceSubject, file: string): KnownPhoto | null {
 
 const setPhoto = (subject: EvidenceSubject, photo: KnownPhoto | null) => photos.setState({ [keyOf(subject)]: photo });
 
-/** The file of a photo that did not arrive: what it shows may be over, so nobody has to take it again. */
+/** The file of a photo whose upload has failed. It can be sent again, because it may be too late for a new one. */
 export function useUnsentEvidence(subject: EvidenceSubject): string | null {
   const photo = useStore(photos, (known) => known[keyOf(subject)]);
   return photo?.isUnsent && photo.isSameSession() ? photo.file : null;
 }
 
-export const useIsEvidenceOnItsWay = (subject: EvidenceSubject): boolean =>
+export const useIsEvidenceUploading = (subject: EvidenceSubject): boolean =>
   useStore(photos, (known) => Boolean(known[keyOf(subject)]?.upload));
 
 function offerAgain(draft: PhotoDraft<object>, file: string) {
@@ -129,11 +135,14 @@ function offerAgain(draft: PhotoDraft<object>, file: string) {
   setPhoto(draft.entries.purpose, { file, upload: null, isUnsent: true, isSameSession: captureApiAuthSession() });
 }
 
-/** Nobody waits for it: without the phone's storage the photo is kept as long as the app lives. */
+/** If the phone cannot store the photo's draft, the photo is kept only as long as the app runs. */
 const keepFile = (draft: PhotoDraft<object>, file: string) =>
   void keepCameraDraft({ ...draft, entries: { ...draft.entries, file } }).catch(() => {});
 
-/** Whoever left the order and is back waits for the photo that is on its way, in place of sending it twice. */
+/**
+ * Uploads a photo. If it is being uploaded already, because the user has left the order and returned, that upload is
+ * returned.
+ */
 function upload(draft: PhotoDraft<object>, file: string): Promise<CodEvidence> {
   keepFile(draft, file);
   const { purpose } = draft.entries;
@@ -143,26 +152,26 @@ function upload(draft: PhotoDraft<object>, file: string): Promise<CodEvidence> {
   setPhoto(purpose, {
     file,
     upload: stored,
-    isUnsent: known?.isUnsent ?? false, // its button stays while it is sent again
+    isUnsent: known?.isUnsent ?? false, // the button for sending it again stays during the upload
     isSameSession: captureApiAuthSession(),
   });
   return stored;
 }
 
-/** A photo that does not arrive is kept for the next try, unless another one was taken since. */
+/** If the upload fails, the photo is kept to be sent again, unless a newer one was taken. */
 async function send({ subject, entries: { purpose } }: PhotoDraft<object>, file: string): Promise<CodEvidence> {
   try {
     const { orderId, kind } = purpose;
     const stored = await lastingUpload((signal) => deliveryCodService.uploadEvidence(orderId, kind, file, signal));
     if (knownPhoto(purpose, file)) setPhoto(purpose, null);
     announce('Đã lưu ảnh');
-    void takeCameraDraft(subject); // unless another camera was opened since
+    void takeCameraDraft(subject); // deletes the draft, unless a newer one has replaced it
     return stored;
   } catch (error) {
     const photo = knownPhoto(purpose, file);
     if (photo) setPhoto(purpose, { ...photo, upload: null, isUnsent: true });
     const text = deliveryFailureText(error, 'Chưa gửi được ảnh.');
     if (text === null) throw error;
-    throw new DeliveryRefusal(text); // no money was on its way, so that nothing is uncertain
+    throw new DeliveryRefusal(text); // not an uncertain outcome: an upload moves no money
   }
 }

@@ -10,8 +10,8 @@ interface HeldKey {
 }
 
 /**
- * The keys of one kind of write that the server carries out once. The same request gets the same key until its outcome is
- * certain, also after the phone has ended the app; another request gets a new one.
+ * Keys for one kind of write. The server carries out each key only once. So the same request keeps its key until its
+ * outcome is certain, even if the phone ends the app; another request gets a new key.
  */
 export function createLastingKey(storageKey: string) {
   let held: HeldKey | null = null;
@@ -28,10 +28,10 @@ export function createLastingKey(storageKey: string) {
       return held.key;
     },
 
-    /** The outcome is certain. */
+    /** Call this once the outcome is certain. */
     clear(): void {
       held = null;
-      storage.remove(storageKey).catch(() => {}); // nobody waits for it
+      storage.remove(storageKey).catch(() => {});
     },
   };
 }

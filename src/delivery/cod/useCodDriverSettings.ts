@@ -11,17 +11,17 @@ import { deliveryCodService } from '../store/codService';
 import { deliveryFailureText } from '../store/deliveryFailures';
 import { useDeliveryStore } from '../store/deliveryStore';
 
-/** The driver's entries count until the server's own values change. */
+/** The form for a driver's cash. What the driver has entered is dropped when the values on the server change. */
 export function useCodDriverSettings(state: CodDriverState) {
   const { eligible, enabled, cashBudgetVnd } = state;
   const begin = useFocusedRequestScope('delivery-cod-settings');
   const known = `${cashBudgetVnd} ${enabled}`;
   const asKnown = { known, budget: String(cashBudgetVnd), isWanted: enabled };
-  const [latelyEntered, setEntered] = useState(asKnown);
+  const [lastEntered, setEntered] = useState(asKnown);
   const [error, setError] = useState('');
-  const entered = latelyEntered.known === known ? latelyEntered : asKnown;
+  const entered = lastEntered.known === known ? lastEntered : asKnown;
   const { budget, isWanted } = entered;
-  // Who may not take new orders still corrects the amount while money of theirs is on its way.
+  // Drivers who may not take new orders can still correct the amount while money of theirs is reserved or outstanding.
   const mayEdit = eligible || state.reservedVnd > 0 || state.outstandingVnd > 0 || state.issueOpen;
 
   const snapshot = JSON.stringify([entered, eligible]);
@@ -33,7 +33,7 @@ export function useCodDriverSettings(state: CodDriverState) {
     onFailed: (reason) => setError(failureText(reason) ?? ''),
   });
 
-  /** From the dialog: what it asked about may have changed since. */
+  /** Called from the dialog. Sends nothing if the values have changed while it was open. */
   const send = () => {
     const amountVnd = parseVndInput(budget, true);
     if (!begin() || latestSnapshot.current !== snapshot || amountVnd === null) return;
@@ -47,7 +47,7 @@ export function useCodDriverSettings(state: CodDriverState) {
     mayEdit,
     error,
     isSaving: action.busy !== null,
-    enterBudget: (digits: string) => setEntered({ ...entered, budget: digits || '0' }), // as the empty field shows it
+    enterBudget: (digits: string) => setEntered({ ...entered, budget: digits || '0' }), // an empty field counts as 0
     want: (wanted: boolean) => setEntered({ ...entered, isWanted: wanted }),
 
     save() {

@@ -26,26 +26,27 @@ const reportKey = createLastingKey('delivery_cod_report_key_v1');
 
 interface Entries {
   isOpen: boolean;
-  /** It was opened by itself: the phone had ended the app. */
+  /** The form was opened again after the phone had ended the app. */
   isResumed: boolean;
   draft: CodExceptionDraft;
   hasTriedToSend: boolean;
   error: string;
-  /** What has arrived is not in this copy of the order: told when no other can be read. */
+  /** Shown if the order cannot be read again after a report or photo was sent. `order` is the copy from before. */
   unread: { text: string; order: DeliveryOrder } | null;
-  /** How often a report has been sent, or may have been. */
+  /** Counts the reports that were sent, including those without an answer. The list is read again after each. */
   sendings: number;
 }
 
-/** What the next visit gets back, with a photo. */
+/** What the phone stores for the next visit, together with a photo. */
 type KeptDraft = CodExceptionDraft & { isClosed?: boolean };
 
-/** The id of a new photo, or the report has arrived. */
+/** The id of an uploaded photo, or 'sent' for a report. */
 type Result = { photoId: string } | 'sent';
 
 /**
- * A report about an order's money, while it is written and sent. It belongs to the page: the form may be folded away or
- * drawn in another place meanwhile. `refresh` reads the order again; `readError` tells why it could not be read.
+ * A report about an order's money, while it is written and sent. Its state belongs to the page, because the form itself
+ * may be closed or move to another place on the page. `refresh` reads the order again; `readError` tells why it could
+ * not be read.
  */
 export function useCodExceptionForm(order: DeliveryOrder, readError: string, refresh: () => unknown) {
   const begin = useFocusedRequestScope(order.id);
@@ -116,7 +117,7 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
     toggle() {
       const { isOpen, draft } = entries.getState();
       enter({ isOpen: !isOpen });
-      void photos.leaveEntries({ ...draft, isClosed: isOpen }); // the next visit finds it as it is now
+      void photos.leaveEntries({ ...draft, isClosed: isOpen }); // so that the next visit shows the form as it is now
     },
 
     send() {
@@ -133,7 +134,7 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
       });
     },
 
-    /** Takes a photo, or sends the one that is `taken` already. */
+    /** Uploads the photo `taken`, or takes one first if that is null. */
     addPhoto(taken: string | null) {
       if (!mayStart()) return;
       const purpose = { orderId: order.id, kind: 'INCIDENT' } as const;
@@ -145,7 +146,7 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
 
 export type CodExceptionFormState = ReturnType<typeof useCodExceptionForm>;
 
-/** What has been entered so far. */
+/** The entries of the form, with their errors. */
 export function useCodExceptionEntries({ entries, isOrderUnread }: CodExceptionFormState, order: DeliveryOrder) {
   const { draft: entered, hasTriedToSend, error, unread } = useStore(entries);
   const draft = withoutDeletedPhotos(entered, order);
@@ -160,7 +161,10 @@ function withPhoto(draft: CodExceptionDraft, id: string): CodExceptionDraft {
   return { ...draft, evidenceIds: [...new Set([...draft.evidenceIds, id])].slice(0, MOST_PHOTOS) };
 }
 
-/** A photo whose time is over can neither be sent nor be seen by who would take it out. */
+/**
+ * Without photos that were deleted since they were chosen: they cannot be sent, and the form does not list them, so the
+ * user could not remove them.
+ */
 function withoutDeletedPhotos(draft: CodExceptionDraft, { cod }: DeliveryOrder): CodExceptionDraft {
   const isDeleted = (id: string) => cod?.evidence.some((photo) => photo.id === id && photo.redactedAt);
   return { ...draft, evidenceIds: draft.evidenceIds.filter((id) => !isDeleted(id)) };

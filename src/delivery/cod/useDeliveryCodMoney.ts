@@ -19,25 +19,25 @@ import {
   textAboutOrder,
 } from '../store/deliveryFailures';
 import { deliveryService } from '../store/deliveryService';
-import { useDeliveryEvidence, useIsEvidenceOnItsWay, useUnsentEvidence } from './deliveryEvidence';
+import { useDeliveryEvidence, useIsEvidenceUploading, useUnsentEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
-import { useCorrection } from './useCorrection';
+import { useAmountCorrection } from './useAmountCorrection';
 
-/** What the page of an order gives to whatever changes the order's money. */
+/** What the page of an order passes to the components that change its money. */
 export interface CodOrderAccess {
   order: DeliveryOrder;
-  /** The server has answered a newer one. */
+  /** Called with a newer order from the server. */
   onOrder(order: DeliveryOrder): void;
   /** Reads the order again. */
   refresh(): unknown;
 }
 
-/** What the driver can press. A step's kind: it is being prepared. */
+/** The driver's actions. The kind of a step means that this step is being prepared. */
 export type CodAction = CodStepKind | 'photo' | 'confirm' | 'cancel' | 'reload';
 
 /** A photo, and the step that it is to prove. */
 interface Proof {
-  /** Null: of a step that is over. */
+  /** Null if that step is over. */
   stepId: string | null;
   id: string;
 }
@@ -45,14 +45,14 @@ interface Proof {
 interface Failure {
   of: CodAction;
   text: string;
-  /** The money may be on its way all the same. */
+  /** The step may have been carried out nevertheless. */
   isUnclear: boolean;
-  /** The order shows by now that it was done all the same. */
+  /** Whether the failure is outdated once the page has this order, for example because the step was carried out. */
   isOutdatedBy(order: DeliveryOrder): boolean;
 }
 const never = () => false;
 
-/** So long a failure waits for the order, which may know better. */
+/** How long a failure waits for the order to be read again: it may show that the step was carried out. */
 const ORDER_LIMIT_MS = 2_000;
 
 const UNCLEAR = 'Chưa xác định kết quả thao tác tiền. Tải lại để đối chiếu; không trao tiền lần nữa.';
@@ -63,8 +63,8 @@ const NO_PROOF = 'Chụp chứng từ cho đúng lần trao tiền trước.';
 const preparationKey = createLastingKey('delivery_cod_step_key_v1');
 
 /**
- * The driver's steps with money: prepared, proved by a photo, then confirmed or cancelled. What has begun goes on while the
- * camera or another app is in front, and the driver hears of it when they are back.
+ * The driver's steps with money: each is prepared, proved by a photo, then confirmed or cancelled. An action goes on
+ * while the camera or another app is open, and its result is shown when the driver is back.
  */
 export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess) {
   const beginOnScreen = useFocusedRequestScope(order.id);
@@ -74,21 +74,21 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const [failure, setFailure] = useState<Failure | null>(null);
   const isDone = useRef<Failure['isOutdatedBy']>(never);
 
-  const correction = useCorrection(order);
+  const correction = useAmountCorrection(order);
   const shownFailure = correction.text || failure?.isOutdatedBy(order) ? null : failure;
   const pending = order.cod?.pending ?? null;
   const canConfirm = codCanConfirmPending(pending, driverId);
   const hasProof = pending !== null && proof?.stepId === pending.id;
   const purpose = { orderId: order.id, stepId: pending?.id };
   const unsentPhoto = useUnsentEvidence(purpose);
-  const isPhotoOnItsWay = useIsEvidenceOnItsWay(purpose);
+  const isPhotoUploading = useIsEvidenceUploading(purpose);
 
   const action = useLastingAction<CodAction, DeliveryOrder | Proof>({
     failure: (error) => textAboutOrder(order.id, failureText(error)),
     onDone(result) {
       if ('version' in result) return onOrder(result);
       setProof(result);
-      refresh(); // the order shows the photo then
+      refresh(); // so that the order shows the photo
     },
     onFailed(error, of) {
       const text = failureText(error);
@@ -97,7 +97,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     },
   });
 
-  // The next visit of the screen begins without the failure and the photo of this one.
+  // When the driver leaves the screen, its failure and its chosen photo are dropped.
   useEffect(() => {
     if (!beginOnScreen()) return;
     return () => {
@@ -107,8 +107,8 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   }, [beginOnScreen]);
 
   /**
-   * Comes from a dialog as a rule: the order may have changed since it was opened. `isDoneIn` tells by an order that was read
-   * later whether the step was done.
+   * Starts an action, usually from a dialog. If the order has changed since the dialog was opened, nothing is sent.
+   * `isDoneIn` tells whether an order that is read later shows the step as done.
    */
   const start = (
     kind: CodAction,
@@ -127,7 +127,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
       } catch (failure) {
         await resolveWithin(Promise.resolve(refresh()), ORDER_LIMIT_MS, null);
         if (beginOnScreen() || !isDeliveryResultUncertain(failure)) throw failure;
-        // Who has left has no page that would show how it went.
+        // The driver has left the page, which would have shown the outcome: find it out here.
         const newer = await deliveryService.read(order.id).catch(() => null);
         if (newer && isDoneIn(newer) && !codLatestCorrection(newer)) return newer;
         throw failure;
@@ -135,10 +135,10 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     });
   };
 
-  const photos = useDeliveryEvidence(`delivery-money:${order.id}`, (_, storePhoto, isOnItsWay) => {
+  const photos = useDeliveryEvidence(`delivery-money:${order.id}`, (_, storePhoto, isUploading) => {
     if (!storePhoto) return;
-    // It may take a minute, and its step may be over by now: the driver can go on.
-    if (isOnItsWay) return void storePhoto().then(refresh, () => {});
+    // An earlier visit has started this upload. It may take a minute, so the driver need not wait for it.
+    if (isUploading) return void storePhoto().then(refresh, () => {});
     void action.run('photo', async () => {
       const photo = await storePhoto();
       const step = latest.current.cod?.pending;
@@ -149,22 +149,22 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const isPendingOver = ({ cod }: DeliveryOrder) => cod?.pending?.id !== pending?.id;
 
   return {
-    /** What runs. */
+    /** The running action, or null. */
     busy: action.busy,
     error: correction.text || (shownFailure?.text ?? ''),
-    /** What has failed; nothing when the `error` tells of a correction. */
+    /** The action that has failed. Undefined if `error` is about a correction. */
     failed: shownFailure?.of,
-    /** The driver is to read the order again before more money changes hands. */
+    /** The outcome of a step is unknown: the driver must read the order again before more money changes hands. */
     isUnclear: shownFailure?.isUnclear ?? false,
     /** The pending step is this driver's own, and has not expired. */
     canConfirm,
     hasProof,
-    /** The photo that is the proof. */
+    /** The photo that the driver has chosen as the proof. */
     proofId: hasProof ? proof?.id : undefined,
-    /** A photo of the pending step that did not arrive. */
+    /** A photo of the pending step whose upload has failed. */
     unsentPhoto,
-    /** An earlier visit of the order sends a photo of the pending step. Nothing has to wait for it. */
-    isPhotoOnItsWay: isPhotoOnItsWay && action.busy !== 'photo',
+    /** An earlier visit is still uploading a photo of the pending step. The driver need not wait for it. */
+    isPhotoUploading: isPhotoUploading && action.busy !== 'photo',
 
     prepare: (kind: CodStepKind, amountVnd: number, exception: boolean, reason: string) =>
       start(
@@ -187,7 +187,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
         isPrepared,
       ),
 
-    /** Reads the order again. What it says then stands in the place of the failure. */
+    /** Reads the order again. Once a newer copy is shown, the failure disappears. */
     reload() {
       if (!beginOnScreen()) return;
       void action.run('reload', async () => {
@@ -198,7 +198,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
       });
     },
 
-    /** Takes a photo for the pending step, or sends the one that is `taken` already. */
+    /** Uploads the photo `taken` for the pending step, or takes one first if that is null. */
     attach: (taken: string | null) =>
       start('photo', async () => {
         if (!pending) return null;
@@ -211,7 +211,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
         return photo && { stepId: pending.id, id: photo.id };
       }),
 
-    /** Takes a photo that is stored already. */
+    /** Chooses a stored photo as the proof. */
     chooseProof(evidenceId: string) {
       const { cod } = latest.current;
       const photo = cod?.evidence.find(({ id }) => id === evidenceId);
@@ -219,7 +219,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
       if (isCodProof(photo, cod.pending)) setProof({ stepId: cod.pending.id, id: evidenceId });
     },
 
-    /** The money has changed hands. */
+    /** Records that the money has changed hands. */
     confirm: () =>
       start(
         'confirm',
@@ -231,7 +231,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
         isPendingOver,
       ),
 
-    /** No money has changed hands. */
+    /** Records that no money has changed hands, which ends the step. */
     cancel: (reason: string) =>
       start(
         'cancel',
@@ -247,7 +247,10 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
 
 export type DeliveryCodMoney = ReturnType<typeof useDeliveryCodMoney>;
 
-/** Where money may be on its way, trouble of the server is no reason to "try again". */
+/**
+ * If the step may have been carried out, the driver never reads a server text such as "try again", but that the outcome
+ * is unknown.
+ */
 function failureText(error: unknown): string | null {
   const text = deliveryFailureText(error, UNCLEAR);
   return text && isDeliveryResultUncertain(error) ? UNCLEAR : text;

@@ -9,7 +9,10 @@ interface Entries extends CodStepTexts {
 
 const BLANK: Entries = { amount: '', reason: '', flagged: null };
 
-/** What the driver types about a step with money. It begins anew when a step is prepared, and when it is over. */
+/**
+ * What the driver types about a step with money. The texts are cleared when a step is prepared, and again when it is
+ * over.
+ */
 export function useStepTexts(pendingId: string | undefined) {
   const [entered, setEntered] = useState({ of: pendingId, ...BLANK });
   if (entered.of !== pendingId) setEntered({ of: pendingId, ...BLANK });

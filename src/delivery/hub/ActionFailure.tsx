@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { RevealInputInForm } from '@/ui/forms/KeyboardForm';
 import { ErrorText } from '../parts/ErrorText';
 
-/** Why what the user has just pressed was not done. It comes into view: the button may be far below it. */
+/** Why the user's last action has failed. Scrolls into view, because the button may be far below. */
 export function ActionFailure({ text }: { text: string }) {
   const line = useRef<ComponentRef<typeof View>>(null);
   const reveal = useContext(RevealInputInForm);

@@ -11,7 +11,7 @@ interface Props {
   open: (orderId: string) => void;
 }
 
-/** Parcels that are over. There may be many: they are not drawn anew for what happens above them. */
+/** The closed orders. There may be many, so they are memoized. */
 export const DeliveryHistory = memo(({ orders, open }: Props) =>
   orders.map(({ id, status, serviceLevel, dropoffAddress, feeVnd, createdAt, issueOpen }) => (
     <OrderCard key={id} onPress={() => open(id)}>

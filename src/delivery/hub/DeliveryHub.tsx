@@ -20,16 +20,16 @@ import { WorkUnderWay } from './WorkUnderWay';
 
 interface Props {
   driver?: boolean;
-  /** Never changes: the history is long. */
+  /** Must stay the same function: a new one would render the whole history again. */
   open: (orderId: string) => void;
   openCod: () => void;
-  /** A driver's run. */
+  /** Opens the driver's run. */
   openRun?: () => void;
-  /** A rider's booking. */
+  /** Opens the rider's booking form. */
   create?: () => void;
 }
 
-/** Where parcels begin, for riders and drivers: what can be done now, what is under way, and what was. */
+/** The start page for parcels, for riders and drivers: what can be done now, what is under way, and the history. */
 export function DeliveryHub({ driver = false, open, openCod, openRun, create }: Props) {
   const role = driver ? 'driver' : 'rider';
   const action = useHubAction(role);
@@ -38,7 +38,7 @@ export function DeliveryHub({ driver = false, open, openCod, openRun, create }: 
   const storeError = useDeliveryStore((state) => state.error);
   const error = failure || storeError;
   const showWork = ({ id, status }: DeliveryOrder) => {
-    const isRunKnown = useDeliveryStore.getState().run !== null; // else the order itself has the next step
+    const isRunKnown = useDeliveryStore.getState().run !== null; // if not, the next step is on the page of the order
     if (openRun && isRunKnown && deliveryIsOpen(status)) openRun();
     else open(id);
   };

@@ -13,13 +13,12 @@ import { deliveryStyles } from '../parts/deliveryStyles';
 interface Props {
   offer: DeliveryOffer;
   accepting: boolean;
-  /** Something else is under way. */
+  /** Another action is running. */
   disabled: boolean;
   onAccept: () => void;
   onSkip: () => void;
 }
 
-/** A parcel that the driver may take, with all that it asks of them. */
 export function DeliveryOfferCard({ offer, accepting, disabled, onAccept, onSkip }: Props) {
   const { order, runId, preview, expiresAt } = offer;
   const isExpired = !(Date.parse(expiresAt) > serverNow());

@@ -6,11 +6,11 @@ import { useOfferAnswer } from './useOfferAnswer';
 
 interface Props {
   action: HubAction;
-  /** The way to a parcel that the driver has taken. */
+  /** Opens the parcel that the driver has accepted. */
   showWork: (order: DeliveryOrder) => void;
 }
 
-/** The parcels offered to a driver who wants some. */
+/** The offered parcels, if the driver has switched offers on. */
 export function DeliveryOffers({ action, showWork }: Props) {
   const available = useDeliveryStore((state) => state.available);
   const driverState = useDeliveryStore((state) => state.driverState);

@@ -8,7 +8,10 @@ import type { DeliveryState } from '../store/deliveryState';
 import { useDeliveryStore } from '../store/deliveryStore';
 import type { HubAction } from './useHubAction';
 
-/** Whether there are deliveries at the moment, and how to begin: the rider books, the driver lets themselves be asked. */
+/**
+ * Says whether there are deliveries at the moment, and has the first action: riders book a parcel, drivers switch
+ * offers on.
+ */
 export function HubStart({ action, create }: { action: HubAction; create?: () => void }) {
   const ready = useDeliveryStore((state) => state.ready);
   const available = useDeliveryStore((state) => state.available);
@@ -35,7 +38,7 @@ export function HubStart({ action, create }: { action: HubAction; create?: () =>
 function DriverSwitch({ action }: { action: HubAction }) {
   const driverState = useDeliveryStore((state) => state.driverState);
   const [change, setChange] = useState<{ to: boolean; from: typeof driverState } | null>(null);
-  const isChanged = change?.from === driverState; // the store has not heard of it yet
+  const isChanged = change?.from === driverState; // the store has not read the new value yet
 
   const turn = async (to: boolean) => {
     setChange({ to, from: driverState });

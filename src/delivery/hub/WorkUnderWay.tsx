@@ -10,7 +10,7 @@ interface Props {
   openRun?: () => void;
 }
 
-/** The driver's run, else the open order. */
+/** The driver's run. Without one, the open order. */
 export function WorkUnderWay({ open, openRun }: Props) {
   const run = useDeliveryStore((state) => state.run);
   const active = useDeliveryStore((state) => state.active);

@@ -64,7 +64,7 @@ async function accept() {
   await later(100);
 }
 
-test('whoever leaves while the history is still coming finds it on the way back', async () => {
+test('if the user leaves while the history is loading, it is there when they return', async () => {
   theServer({ [HISTORY]: [{ ...page([]), afterMs: 60_000 }, page([aDelivery({ status: 'DELIVERED' })])] });
   await openAs('rider');
   await press('Đặt giao hàng');
@@ -74,7 +74,7 @@ test('whoever leaves while the history is still coming finds it on the way back'
   expect(screen.queryByText('Chưa có đơn giao hàng.')).toBeNull();
 });
 
-test('a parcel under way is there to be opened, and keeps its rider from booking another', async () => {
+test('a rider with a parcel under way can open it, and cannot book another', async () => {
   theServer({ 'GET /deliveries/open': { data: aDelivery() } });
   await openAs('rider');
   await press('Đặt giao hàng');
@@ -82,7 +82,7 @@ test('a parcel under way is there to be opened, and keeps its rider from booking
   expect(shownParams()).toEqual({ deliveryId: aDelivery().id });
 });
 
-test('nobody begins a booking before it is known whether a parcel is under way', async () => {
+test('the booking button is disabled until it is known whether a parcel is under way', async () => {
   theServer({ 'GET /deliveries/open': { data: null, afterMs: 3_000 } });
   await openAs('rider');
   expect(button('Đặt giao hàng')).toBeDisabled();
@@ -90,7 +90,7 @@ test('nobody begins a booking before it is known whether a parcel is under way',
   expect(button('Đặt giao hàng')).toBeEnabled();
 });
 
-test('a parcel that ends goes into the history by itself', async () => {
+test('when a parcel is delivered, the history is read again by itself', async () => {
   const server = theServer({ 'GET /deliveries/open': { data: aDelivery() } });
   await openAs('rider');
   server.answer('GET /deliveries/open', { data: null });
@@ -100,7 +100,7 @@ test('a parcel that ends goes into the history by itself', async () => {
   screen.getByText('Đã giao hàng');
 });
 
-test('while there are no deliveries, nobody is told that they have had none', async () => {
+test('while the service is not ready, the page does not say that there were no deliveries', async () => {
   const server = theServer({ 'GET /deliveries/capabilities': { data: { ...capabilities, ready: false } } });
   await openAs('driver');
   screen.getByText('Giao hàng chưa sẵn sàng.');
@@ -108,7 +108,7 @@ test('while there are no deliveries, nobody is told that they have had none', as
   expect(server.calls()).not.toContain(HISTORY);
 });
 
-test('the history comes by itself once the service can be asked again', async () => {
+test('the history is read by itself once the service answers again', async () => {
   theServer({
     'GET /deliveries/capabilities': [{ data: {} }, { data: capabilities }],
     [HISTORY]: page([aDelivery({ status: 'DELIVERED' })]),
@@ -121,7 +121,7 @@ test('the history comes by itself once the service can be asked again', async ()
 
 test.each<[string, Record<string, ScriptedAnswer>, string | null]>([
   ['is accepted', { [ACCEPT]: { data: theParcel } }, null],
-  ['is accepted, and the answer lost', { [ACCEPT]: 'lost', [READ]: { data: theParcel } }, null],
+  ['is accepted, but the answer is lost', { [ACCEPT]: 'lost', [READ]: { data: theParcel } }, null],
   [
     'went to somebody else',
     { [ACCEPT]: { status: 409, data: { error: 'Đơn đã có tài xế khác nhận.' } }, [READ]: { status: 404 } },
@@ -140,7 +140,7 @@ test.each<[string, Record<string, ScriptedAnswer>, string | null]>([
   expect(screen.queryByText('Lời mời giao hàng')).toBeNull();
 });
 
-test('on a poor line a driver is led to the accepted parcel before its run is known', async () => {
+test('on a poor connection the accepted parcel opens before its run is known', async () => {
   const server = theServer({ [ACCEPT]: { data: theParcel } });
   await openAs('driver');
   server.answer(RUN, 'silent');
@@ -149,7 +149,7 @@ test('on a poor line a driver is led to the accepted parcel before its run is kn
   expect(shownParams()).toEqual({ deliveryId: theParcel.id });
 });
 
-test('an acceptance that nobody confirms is called so until the run shows the parcel', async () => {
+test('an unconfirmed acceptance is reported until the run shows the parcel', async () => {
   const server = theServer({ [ACCEPT]: 'lost', [READ]: { status: 400 } });
   await openAs('driver');
   await accept();
@@ -160,7 +160,7 @@ test('an acceptance that nobody confirms is called so until the run shows the pa
   expect(screen.queryByText(/^Chưa xác nhận được kết quả nhận đơn/)).toBeNull();
 });
 
-test('a question that was open for too long accepts nothing', async () => {
+test('an offer that has expired while the dialog was open is not accepted', async () => {
   const server = theServer();
   await openAs('driver');
   await press('Nhận giao hàng');
@@ -175,14 +175,14 @@ test('a question that was open for too long accepts nothing', async () => {
   expect(server.calls()).not.toContain(ACCEPT);
 });
 
-test('a driver whose rights cannot be read is not told that they have none', async () => {
+test('if the rights of a driver cannot be read, they are not told that they have none', async () => {
   theServer({ [STATE]: { status: 403, data: { error: 'Chưa đọc được quyền.' } } });
   await openAs('driver');
   screen.getByText('Chưa đọc được quyền.');
   expect(screen.queryByText(/^Nhận đơn dành cho tài xế/)).toBeNull();
 });
 
-test('the switch shows what the server took, also before the news of it, and goes back when it refused', async () => {
+test('the switch shows a change before the store has read it, and goes back if the server refuses', async () => {
   const server = theServer({
     'PATCH /deliveries/driver/state': [{}, { status: 403, data: { error: 'Chưa mở quyền.' } }],
   });
@@ -211,7 +211,7 @@ test.each<[string, string, () => Promise<unknown>]>([
           void screen.getAllByLabelText('Nhận giao hàng')[0].props.onChange({ nativeEvent: { value: false } }),
       ),
   ],
-])('a %s whose answer was lost is not called undone when the server has it so', async (_what, call, doIt) => {
+])('a %s without an answer is not reported as failed if the server has carried it out', async (_what, call, doIt) => {
   const server = theServer({ [call]: 'lost' });
   await openAs('driver');
   server.answer(STATE, { data: { eligible: true, enabled: false, offers: [] } });
@@ -221,7 +221,7 @@ test.each<[string, string, () => Promise<unknown>]>([
   expect(screen.queryByText('Lời mời giao hàng')).toBeNull();
 });
 
-test('however often a driver goes between their parcels, the way home stays short', async () => {
+test('moving between the parcel screens does not add screens to the way back', async () => {
   theServer({ [RUN]: { data: aDeliveryRun([theParcel]) }, [HISTORY]: page([aDelivery({ status: 'DELIVERED' })]) });
   await openAs('driver');
   const stack = () => rootNavigationRef.getRootState()?.routes.map(({ name }) => name);
@@ -242,7 +242,7 @@ test('however often a driver goes between their parcels, the way home stays shor
   expect(stack()?.at(-1)).toBe('DriverRideRequest');
 });
 
-test('a driver who has left the page hears that the parcel is not theirs', async () => {
+test('a driver who has left the page is told that another driver got the parcel', async () => {
   theServer({
     [ACCEPT]: { status: 409, data: { error: 'Đơn đã có tài xế khác nhận.' }, afterMs: 5_000 },
     [READ]: { status: 404 },
@@ -256,7 +256,7 @@ test('a driver who has left the page hears that the parcel is not theirs', async
   await act(async () => pressAlert('Đóng'));
 });
 
-test('a stop of a kind that the app does not know costs its caption, not the page with all stops', async () => {
+test('a stop of an unknown kind gets a general caption, and the page still shows all stops', async () => {
   const run = aDeliveryRun([{ ...theParcel, cod: aCod() }]);
   const stop = { ...run.stops[0], kind: 'SOMETHING_NEW' };
   theServer({ [RUN]: { data: { ...run, stops: [stop, run.stops[1]], currentStop: stop } } });

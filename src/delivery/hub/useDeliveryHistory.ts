@@ -10,10 +10,10 @@ import { useDeliveryStore } from '../store/deliveryStore';
 import type { HubAction } from './useHubAction';
 
 /**
- * The parcels of the account that are over. Nothing is read before the store knows that there are deliveries; the hub asks
- * it at each return to the screen.
+ * The closed orders of the account. Nothing is read until the store knows that there are deliveries; it is refreshed
+ * each time the screen opens or is returned to.
  */
-export function useDeliveryHistory(role: UserRole, { explain }: HubAction) {
+export function useDeliveryHistory(role: UserRole, { setError }: HubAction) {
   const isReady = useDeliveryStore((state) => state.ready);
   const isStarting = useDeliveryStore((state) => !state.loaded && state.refreshing);
   const list = usePagedList<DeliveryOrder>({
@@ -23,9 +23,9 @@ export function useDeliveryHistory(role: UserRole, { explain }: HubAction) {
   });
 
   const refreshStore = useCallback(() => {
-    explain('');
+    setError('');
     void useDeliveryStore.getState().refresh(role);
-  }, [role, explain]);
+  }, [role, setError]);
   useFocusEffect(refreshStore);
 
   const { readAgain } = list;

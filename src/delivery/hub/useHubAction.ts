@@ -10,10 +10,10 @@ import type { DeliveryState } from '../store/deliveryState';
 import { useDeliveryStore } from '../store/deliveryStore';
 
 interface Options<Result> {
-  /** Whether what the server tells of the parcels shows that it was done: then no failure is left to tell. */
+  /** Whether the store shows that the action was carried out. If so, no failure is shown. */
   isDoneIn?: (state: DeliveryState) => boolean;
-  /** Leaves for another screen. */
-  leadOn?: (result: Result) => void;
+  /** Opens another screen after a success, if the user is still here. */
+  openNext?: (result: Result) => void;
 }
 
 interface Failure extends Pick<Options<never>, 'isDoneIn'> {
@@ -21,28 +21,29 @@ interface Failure extends Pick<Options<never>, 'isDoneIn'> {
 }
 const NONE: Failure = { text: '' };
 
-/** So long an action waits for the news that follow it: on a poor line they may take a minute. */
+/** How long an action waits for the store to be read again. On a poor connection that may take a minute. */
 const LONGEST_WAIT_MS = 3_000;
 
 /**
- * Carries out what the user wants of the hub, one thing at a time, and reads the store anew. Whoever leaves before a
- * failure hears of it all the same.
+ * Runs the actions of the hub, one at a time, and reads the store again after each. A user who has left by then gets an
+ * alert if the action fails.
  */
 export function useHubAction(role: UserRole) {
   const { busy, run: runOnScreen } = useScreenAction(`${role}-deliveries`);
   const [failure, setFailure] = useState<Failure>(NONE);
   const wasDone = useDeliveryStore((state) => failure.isDoneIn?.(state) ?? false);
-  const explain = useCallback((text: string) => setFailure({ text }), []);
+  const setError = useCallback((text: string) => setFailure({ text }), []);
 
-  /** True once it was done. */
-  const run = async <Result>(task: () => Promise<Result>, { isDoneIn, leadOn }: Options<Result> = {}) => {
+  /** Returns whether the action was carried out. */
+  const run = async <Result>(task: () => Promise<Result>, { isDoneIn, openNext }: Options<Result> = {}) => {
     let isDone = false;
     await runOnScreen(async ({ isCurrent, leave }) => {
       const isSameSession = captureApiAuthSession();
       setFailure(NONE);
       const outcome = await lastingRequest(task).then(done, failed);
       if (!isSameSession()) return;
-      const news = useDeliveryStore.getState().refresh(role); // also after a refusal: the screen shows what is no longer true
+      // also after a refusal, because the screen is outdated then
+      const news = useDeliveryStore.getState().refresh(role);
       if ('result' in outcome || isDeliveryResultUncertain(outcome.error)) {
         await resolveWithin(news, LONGEST_WAIT_MS, undefined);
         if (!isSameSession()) return;
@@ -50,7 +51,7 @@ export function useHubAction(role: UserRole) {
 
       isDone = 'result' in outcome || (isDoneIn?.(useDeliveryStore.getState()) ?? false);
       if ('result' in outcome) {
-        if (leadOn && isCurrent()) leave(() => leadOn(outcome.result));
+        if (openNext && isCurrent()) leave(() => openNext(outcome.result));
       } else if (!isDone) {
         const text = deliveryFailureText(outcome.error, 'Chưa thực hiện được.') ?? '';
         if (isCurrent()) setFailure({ text, isDoneIn });
@@ -60,7 +61,7 @@ export function useHubAction(role: UserRole) {
     return isDone;
   };
 
-  return { busy, run, error: wasDone ? '' : failure.text, explain };
+  return { busy, run, error: wasDone ? '' : failure.text, setError };
 }
 
 export type HubAction = ReturnType<typeof useHubAction>;

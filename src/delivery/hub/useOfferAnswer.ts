@@ -7,24 +7,24 @@ import { deliveryService } from '../store/deliveryService';
 import { useDeliveryStore } from '../store/deliveryStore';
 import type { HubAction } from './useHubAction';
 
-/** What a driver says to an offered parcel. `showWork`: the way to the parcel once it is theirs. */
-export function useOfferAnswer({ busy, run, explain }: HubAction, showWork: (order: DeliveryOrder) => void) {
+/** The driver's answer to an offered parcel. `showWork` opens the parcel once it is theirs. */
+export function useOfferAnswer({ busy, run, setError }: HubAction, showWork: (order: DeliveryOrder) => void) {
   const [accepted, setAccepted] = useState<string | null>(null);
 
   return {
     /** The offer that is being accepted. */
     accepting: busy ? accepted : null,
 
-    /** The question before it may have been open for a while. */
+    /** The offer may have expired while the dialog was open. */
     async accept(offer: DeliveryOffer) {
       const refusal = whyTooLate(offer);
       const driverId = useAuthStore.getState().profile?.id;
-      if (refusal) explain(refusal);
+      if (refusal) setError(refusal);
       if (refusal || !driverId) return;
       setAccepted(offer.id);
       await run(() => take(offer, driverId), {
         isDoneIn: ({ run }) => Boolean(run?.orders.some(({ id }) => id === offer.order.id)),
-        leadOn: showWork,
+        openNext: showWork,
       });
       setAccepted(null);
     },
@@ -34,7 +34,7 @@ export function useOfferAnswer({ busy, run, explain }: HubAction, showWork: (ord
   };
 }
 
-/** The store learns of it on whatever screen the driver is by then: the parcel is theirs. */
+/** Puts the accepted order into the store even if the driver has left the screen. */
 async function take({ id, order }: DeliveryOffer, driverId: string): Promise<DeliveryOrder> {
   const isSameSession = captureApiAuthSession();
   const taken = await deliveryService.accept(id, order.id, driverId, isSameSession);

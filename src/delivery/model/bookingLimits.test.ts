@@ -14,7 +14,7 @@ const LIMITS = { maxWeightKg: 20, batchAvailable: true };
 
 test.each([
   // service and levels           can be chosen    can be booked
-  [terms(true), [true, false], [true, false]], // an old server has one level
+  [terms(true), [true, false], [true, false]], // an old server sends no levels
   [terms(true, null, null), [true, false], [true, false]],
   [terms(true, false, true), [false, true], [false, true]],
   [terms(false, true, true), [true, true], [false, false]],
@@ -24,7 +24,7 @@ test.each([
   expect(levels.map((level) => isLevelOpen(offered, level))).toEqual(booking);
 });
 
-test('the limits of the level come before those of the service', () => {
+test('the limits of the level replace those of the service', () => {
   const offered = terms(true, undefined, true);
   expect(bookingLimits(offered, 'INSTANT')).toMatchObject({
     maxWeightKg: 30,

@@ -54,7 +54,7 @@ export function codExceptionFieldErrors(draft: CodExceptionDraft): CodExceptionF
 
 const amountIn = (text: string) => parseVndInput(text, true, MAX_VND);
 
-/** What is sent; fails with the first error of a draft that has some. */
+/** The report to be sent. Throws the first error if the draft has any. */
 export function codExceptionInput(draft: CodExceptionDraft, key: string): CodExceptionInput {
   const [error] = Object.values(codExceptionFieldErrors(draft));
   if (error) throw new Error(error);
@@ -69,6 +69,6 @@ export function codExceptionInput(draft: CodExceptionDraft, key: string): CodExc
     freightVnd: amountIn(draft.freight),
     extraVnd: amountIn(draft.extra),
     reason: draft.reason.trim(),
-    evidenceIds: [...new Set(draft.evidenceIds)].sort(), // the same photos, picked in another order, are the same report
+    evidenceIds: [...new Set(draft.evidenceIds)].sort(), // sorted, so that the same photos always make the same report
   };
 }

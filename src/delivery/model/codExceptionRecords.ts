@@ -3,7 +3,7 @@ import type { ListPage } from '@/core/screen/listPages';
 import type { CodStepKind } from './codRecords';
 import { name, orNull, readableRows, record, whole } from './strictReaders';
 
-// The keys of each table stand in the order in which the form offers them.
+// The form offers the choices in the order of these tables.
 
 /** What happened. */
 export const COD_EXCEPTION_LABELS = {
@@ -55,14 +55,14 @@ export type CodExceptionCategory = keyof typeof COD_EXCEPTION_LABELS;
 export type CodExceptionParty = keyof typeof COD_EXCEPTION_PARTY_LABELS;
 export type CodExceptionHandover = keyof typeof COD_EXCEPTION_HANDOVER_LABELS;
 
-/** What the sender of a report says. Null: the amount is not known. */
+/** What the user states in a report. An amount is null if they do not know it. */
 const STATEMENT = {
   category: name<CodExceptionCategory>,
-  /** Null: not known, or the report is not about money. */
+  /** Null if unknown, or if the report is not about money. */
   moneyStep: orNull(name<CodStepKind>),
   counterparty: name<CodExceptionParty>,
   handover: name<CodExceptionHandover>,
-  /** The value of the goods, the fee, and what was paid beside them. */
+  /** The value of the goods, the fee, and other money that was paid. */
   principalVnd: orNull(whole),
   freightVnd: orNull(whole),
   extraVnd: orNull(whole),
@@ -77,7 +77,7 @@ export const readCodException = record({
   id: name,
   state: name<keyof typeof COD_EXCEPTION_STATE_LABELS>,
   createdAt: requiredText,
-  /** "rider", "driver"; anybody else is an operator. */
+  /** "rider" or "driver"; any other value is an operator. */
   actorRole: requiredText,
   reviewNote: requiredText,
   resolution: orNull(name<keyof typeof COD_EXCEPTION_RESOLUTION_LABELS>),
@@ -85,7 +85,7 @@ export const readCodException = record({
 });
 
 export interface CodExceptionInput extends Pick<CodException, keyof typeof STATEMENT> {
-  /** The same for every repetition: the server takes the report once. */
+  /** The same for each repetition, so that the server takes the report once. */
   key: string;
 }
 

@@ -7,7 +7,7 @@ export type CodStepKind = 'ADVANCE' | 'COLLECT' | 'RECOVER' | 'REFUND';
 export type CodMoneyState =
   'PENDING_CONFIRMATION' | 'NEEDS_SUPPORT' | 'AWAITING_ADVANCE' | 'PARTIAL_ADVANCE' | 'RECOVERED' | 'AWAITING_RECOVERY';
 
-/** What is still to be paid and taken at each point. */
+/** What the driver still has to pay or collect at each point. */
 export type CodInstructions = ReturnType<typeof readCodInstructions>;
 export const readCodInstructions = record({
   pickup: record({ paySenderVnd: whole }),
@@ -21,26 +21,26 @@ export const readCodIntent = record({
   id: name,
   kind: name<CodStepKind>,
   amountVnd: whole,
-  /** What really changed hands, once that is certain. */
+  /** The amount that really changed hands. Null until that is certain. */
   recordedAmountVnd: orNull(whole),
   /** In lower case. */
   actorRole: name,
   actorId: name,
-  /** Anything else: it was closed in another way. */
+  /** Any other value: the step was closed in another way. */
   state: name<'PREPARED' | 'CONFIRMED'>,
-  /** A text that is no time counts as passed. */
+  /** If this is not a readable time, the step counts as expired. */
   expiresAt: requiredText,
   createdAt: requiredText,
 });
 
-/** A photo. INCIDENT: for a report. */
+/** A photo. INCIDENT is the kind for reports. */
 export type CodEvidence = ReturnType<typeof readCodEvidence>;
 export const readCodEvidence = record({
   id: name,
   kind: requiredText<CodStepKind | 'INCIDENT'>,
   actorRole: requiredText,
   createdAt: requiredText,
-  /** The photo was deleted then. */
+  /** When the photo was deleted. */
   redactedAt: orNull(requiredText),
 });
 
@@ -51,11 +51,11 @@ const readCodEntry = record({
   kind: name<CodStepKind>,
   amountVnd: whole,
   createdAt: time,
-  /** The earlier entry that this one takes back. */
+  /** The earlier entry that this one reverses. */
   reversesId: orNull(name),
 });
 
-/** An operator found that another amount had changed hands than was prepared. */
+/** An operator has found out how much really changed hands in a step. */
 export type CodActualResolution = ReturnType<typeof readCodActualResolution>;
 const readCodActualResolution = record({
   intentId: name,
@@ -66,7 +66,7 @@ const readCodActualResolution = record({
 
 /**
  * The money of a cash-on-delivery order, in whole dong. The driver advances the value of the goods to the sender, and
- * collects it from the recipient; when the parcel comes back, both go the other way.
+ * collects it from the recipient. If the parcel is returned, both payments are reversed.
  */
 export type CodState = ReturnType<typeof readCodState>;
 export const readCodState = record({
@@ -75,15 +75,15 @@ export const readCodState = record({
   advancedVnd: whole,
   collectedVnd: whole,
   refundedVnd: whole,
-  /** Advanced, and not back with the driver yet. */
+  /** Advanced, but not back with the driver yet. */
   outstandingVnd: whole,
-  /** A newer server may know more of them. */
+  /** A newer server may send other values. */
   state: requiredText<CodMoneyState>,
-  /** Grows with every change of the money. A step names the version that it was decided on. */
+  /** Rises with every change of the money. A step is sent with the version that the driver saw. */
   version: whole,
   /** An operator has to look into this money. */
   issueOpen: isTrue,
-  /** Reports of what went wrong are taken. */
+  /** Users can report problems with the money. */
   exceptionsReady: isTrue,
   /** The one step that is prepared, and neither confirmed nor cancelled. */
   pending: orNull(readCodIntent),
@@ -96,17 +96,20 @@ export const readCodState = record({
 /** The cash with which a driver advances the value of goods. */
 export type CodDriverState = ReturnType<typeof readCodDriverState>;
 export const readCodDriverState = record({
-  /** The driver may take such orders. */
+  /** The driver may take orders with cash on delivery. */
   eligible: isTrue,
   /** The driver's own switch. */
   enabled: isTrue,
-  /** What the driver says to have. */
+  /** The cash that the driver says they have. */
   cashBudgetVnd: whole,
   /** Held for orders that the driver has taken. */
   reservedVnd: whole,
   availableCashVnd: whole,
-  /** Advanced, and not back yet. */
+  /** Advanced, but not back with the driver yet. */
   outstandingVnd: whole,
-  /** An operator looks into the driver's money; no new orders meanwhile. */
+  /**
+   * An operator is looking into the driver's money. Until that ends, the driver gets no new orders with cash on
+   * delivery.
+   */
   issueOpen: isTrue,
 });

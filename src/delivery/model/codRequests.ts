@@ -6,15 +6,15 @@ import type { DeliveryOrder } from './deliveryRecords';
 export interface CodIntentRequest {
   kind: CodStepKind;
   amountVnd: number;
-  /** The amount is not what remains open for this step. */
+  /** The amount differs from what is still open for this step. */
   exception: boolean;
-  /** Needed for a part of the amount, and for a refund. */
+  /** Needed for a part of the open amount, and for a refund. */
   reason: string;
   /** The versions that the driver saw. */
   expectedVersion: number;
   expectedCodVersion: number;
   expectedRunVersion?: number;
-  /** The same for every repetition: the server prepares the step once. */
+  /** The same for each repetition, so that the server prepares the step once. */
   key: string;
 }
 

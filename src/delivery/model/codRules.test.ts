@@ -52,14 +52,14 @@ const settled = (minute: number, actualAmountVnd: number) => ({
 });
 
 test.each([
-  ['the newest is told, first in the list', [settled(2, 400_000), settled(1, 450_000)], 'intent-2'],
-  ['or last', [settled(1, 450_000), settled(2, 400_000)], 'intent-2'],
-  ['one that changed nothing is no news', [settled(1, 450_000), settled(2, 500_000)], undefined],
-])('of the steps that an operator has settled, %s', (_, actualResolutions, told) => {
+  ['the newest one is shown if it is the first in the list', [settled(2, 400_000), settled(1, 450_000)], 'intent-2'],
+  ['the newest one is shown if it is the last', [settled(1, 450_000), settled(2, 400_000)], 'intent-2'],
+  ['one with the prepared amount is not shown', [settled(1, 450_000), settled(2, 500_000)], undefined],
+])('of the steps settled by an operator, %s', (_, actualResolutions, told) => {
   expect(codLatestCorrection(aDelivery({ cod: aCod({ actualResolutions }) }))?.intentId).toBe(told);
 });
 
-test('the recipient hears what was agreed, then what is recorded', () => {
+test('the recipient sees the agreed amounts before the pickup, then the recorded ones', () => {
   const summary = (order: Partial<DeliveryOrder>) =>
     codRecipientSummary(aDelivery({ cod: aCod({ instructions: OPEN }), ...order }));
   expect(summary({ status: 'ACCEPTED', feePayer: 'RECIPIENT' })).toEqual({
@@ -96,7 +96,7 @@ const aReport = (draft: Partial<CodExceptionDraft>) => ({
   ...draft,
 });
 
-test('a report says first what is wrong with it', () => {
+test('all errors of a report are found, and sending it throws the first', () => {
   const draft = aReport({
     reason: ' ab ',
     evidenceIds: ['1', '2', '3', '4', '5', '5'],
@@ -112,7 +112,7 @@ test('a report says first what is wrong with it', () => {
   expect(() => codExceptionInput(draft, 'key-1')).toThrow('Mô tả diễn biến thực tế ít nhất 3 ký tự.');
 });
 
-test('the same report is the same request, in whatever order its photos were picked', () => {
+test('the order in which photos were picked does not change the request', () => {
   const picked = ['b', 'a', 'b'];
   const report = codExceptionInput(aReport({ evidenceIds: picked, principal: '0', freight: ' ' }), 'key-1');
   expect(report).toMatchObject({ principalVnd: 0, freightVnd: null, extraVnd: null, evidenceIds: ['a', 'b'] });

@@ -58,7 +58,7 @@ export function codActions({ cod, status }: DeliveryOrder): CodStepKind[] {
   return kinds.filter((kind) => STEP_STATUSES[kind].includes(status) && codRemaining(kind, cod) > 0);
 }
 
-/** Whether a pending step is the driver's own and still runs: only then may they confirm or cancel it. */
+/** Whether the driver may confirm or cancel the pending step: it must be their own, and not expired. */
 export const codCanConfirmPending = (
   pending: CodIntent | null | undefined,
   driverId: string | null | undefined,
@@ -70,23 +70,23 @@ export const codCanConfirmPending = (
   pending.state === 'PREPARED' &&
   Date.parse(pending.expiresAt) > now;
 
-/** An operator has found out what really changed hands in a step. */
+/** Says how much really changed hands in a step, as an operator has found out. */
 export const codCorrectionText = (actualVnd: number, preparedVnd: number): string =>
   `Bước tiền đã được xác minh ${formatNumber(actualVnd)}đ. Số dự kiến là ${formatNumber(preparedVnd)}đ.`;
 
-/** The last step that an operator has settled, where another amount had changed hands than was prepared. */
+/** The last step that an operator has settled, if its amount differs from the prepared one. */
 export function codLatestCorrection({ cod }: DeliveryOrder): CodActualResolution | null {
   if (!cod || cod.pending || cod.actualResolutions.length === 0) return null;
   const last = cod.actualResolutions.reduce((one, other) => (other.createdAt > one.createdAt ? other : one));
   return last.actualAmountVnd === last.plannedAmountVnd ? null : last;
 }
 
-/** Whether the driver is still to hand over or take money at the place where this step was settled. */
+/** Whether the driver still has to pay or collect money at the stop where this step was settled. */
 export const isCodStillOpenAfter = (settled: CodActualResolution, order: DeliveryOrder): boolean =>
   codActions(order).length > 0 &&
   order.events.some(({ toStatus, createdAt }) => toStatus === order.status && createdAt <= settled.createdAt);
 
-/** What the recipient pays: as agreed before the parcel is taken, as recorded from then on. */
+/** What the recipient pays. Before the pickup these are the agreed amounts, afterwards the recorded ones. */
 export interface CodRecipientSummary {
   kind: 'AGREED' | 'CONFIRMED';
   codVnd: number;

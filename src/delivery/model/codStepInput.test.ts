@@ -32,7 +32,7 @@ test.each([
   ['of the rider', { actorRole: 'rider' }, false],
   ['taken before', { createdAt: '2026-01-31T01:29:59.999Z' }, false],
   ['deleted', { redactedAt: '2026-02-28T00:00:00.000Z' }, false],
-] as const)('a photo %s is tried as a proof', (_, fields, proves) => {
+] as const)('whether a photo can prove the step: one %s', (_, fields, proves) => {
   const photo = { id: '1', kind: 'ADVANCE', actorRole: 'driver', createdAt: '2026-01-31T01:30:00.000Z' } as const;
   expect(isCodProof({ ...photo, redactedAt: null, ...fields }, aCodIntent())).toBe(proves);
 });

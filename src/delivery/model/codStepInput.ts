@@ -3,16 +3,16 @@ import type { CodEvidence, CodIntent, CodState, CodStepKind } from './codRecords
 import { codRemaining } from './codRules';
 import { parseVndInput } from './vndInput';
 
-/** What the driver typed for the next step. An empty amount means all that is open. */
+/** What the driver typed for the next step. An empty amount means the whole open amount. */
 export interface CodStepTexts {
   amount: string;
   reason: string;
 }
 
 interface CodStepInput {
-  /** Null: the text is no amount. */
+  /** Null if the text is not an amount. */
   amountVnd: number | null;
-  /** The amount is not all that is open. */
+  /** The amount differs from the open one. */
   isException: boolean;
   errors: { amount?: string; reason?: string };
 }
@@ -35,6 +35,8 @@ export function codStepInput(kind: CodStepKind, cod: CodState, { amount, reason 
 
 export const isCodReason = (text: string): boolean => text.trim().length >= 3;
 
-/** Whether the photo can prove this step: the driver took it of this kind of step, after the step was prepared. */
+/**
+ * Whether the photo can prove the pending step: the driver took it for this kind of step, after the step was prepared.
+ */
 export const isCodProof = ({ kind, actorRole, createdAt, redactedAt }: CodEvidence, pending: CodIntent): boolean =>
   !redactedAt && kind === pending.kind && actorRole === 'driver' && createdAt >= pending.createdAt;

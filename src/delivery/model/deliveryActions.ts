@@ -48,7 +48,7 @@ export function deliveryPrimaryAction(order: DeliveryOrder): DeliveryPrimaryActi
 export const deliveryPrimaryTitle = ({ action, label, collectsFee }: DeliveryPrimaryAction): string =>
   collectsFee && action !== 'CONFIRM_FEE' ? `${label} và thu cước` : label;
 
-/** Why a step has to wait for money; null when it need not. */
+/** Why a step has to wait for money. Null if it does not. */
 export function deliveryPrimaryBlockReason({ cod }: DeliveryOrder, action: DeliveryAction): string | null {
   if (!cod) return null;
   if (cod.pending) {

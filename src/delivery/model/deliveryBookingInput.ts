@@ -3,7 +3,7 @@ import type { DeliveryDraft } from './deliveryDraft';
 import type { DeliveryCreateRequest, DeliveryEstimateRequest, DeliveryPlace } from './deliveryRequests';
 import { parseVndInput } from './vndInput';
 
-/** Up to where this rider may go with the chosen level. Null: the server names no limit. */
+/** The limits for this rider with the chosen service level. Null if the server names none. */
 export interface DeliveryLimits {
   maxWeightKg: number | null;
   codAvailable: boolean;
@@ -12,7 +12,7 @@ export interface DeliveryLimits {
   batchAvailable: boolean;
 }
 
-/** What the server is asked, or what the rider has to mend, field by field in the order of the form. */
+/** The request, or the errors by field, in the order of the form. */
 type Checked<Value, Field extends string> =
   { ok: true; value: Value } | { ok: false; fieldErrors: Partial<Record<Field, string>> };
 
@@ -26,11 +26,11 @@ type DeliveryCreateField = 'senderName' | 'senderPhone' | 'recipientName' | 'rec
 const MAX_WEIGHT_KG = 100;
 const MAX_DIMENSION_CM = 200;
 
-/** Whether the parcel may share a route: as the rider said, else whenever they have typed its size. */
+/** Whether the parcel may share a route. If the rider has not said so, typed dimensions count as a yes. */
 export const deliveryBatchOptedIn = ({ batchOptIn, dimensions }: DeliveryDraft): boolean =>
   batchOptIn ?? DIMENSIONS.some((dimension) => dimensions[dimension].trim() !== '');
 
-/** Equal drafts give equal texts as JSON: that is how a quote knows its request. */
+/** Equal drafts must give equal JSON, because a quote belongs to the JSON of its request. */
 export function deliveryEstimateInput(
   draft: DeliveryDraft,
   limits: DeliveryLimits,
@@ -70,7 +70,7 @@ export function deliveryEstimateInput(
   return { ok: true, value };
 }
 
-/** Continues the request of the quote. Only the fee that the rider agrees to is missing then. */
+/** The request of the quote, with the contacts and the parcel. The caller adds the fee that the rider agrees to. */
 export function deliveryCreateInput(
   draft: DeliveryDraft,
   estimate: DeliveryEstimateRequest,
@@ -93,14 +93,17 @@ export function deliveryCreateInput(
   return { ok: true, value: { ...estimate, sender, recipient, description, note } };
 }
 
-/** The place without how the phone has measured it: chosen again, it is the same place. */
+/**
+ * Only the position and the address. With the accuracy and time of the measurement, the same place would look like
+ * another one.
+ */
 function usablePlace(place: PlacePoint | null): DeliveryPlace | null {
   if (!place || place.address.trim().length < 3) return null;
   const { lat, lng, address } = place;
   return Math.abs(lat) <= 90 && Math.abs(lng) <= 180 ? { lat, lng, address } : null;
 }
 
-/** "1,5" is 1.5; NaN for what is no number. */
+/** Reads "1,5" as 1.5. NaN if the text is not a number. */
 const decimal = (text: string): number => Number(text.trim().replace(',', '.'));
 
 const isWithin = (value: number, maximum: number) => value > 0 && value <= maximum;

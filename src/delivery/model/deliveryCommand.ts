@@ -1,17 +1,17 @@
 import type { DeliveryOrder, DeliveryStatus } from './deliveryRecords';
 import type { DeliveryAction, DeliveryCommand } from './deliveryRequests';
 
-/** What somebody wants to be done with an order. */
+/** A change of an order that its user wants. */
 export interface DeliveryWish {
   action: DeliveryAction;
-  /** The driver takes the fee in cash with it. */
+  /** The driver takes the fee in cash with this step. */
   cashCollected?: boolean;
   reason?: string;
   /** The parcel changes hands although the money is unclear. */
   isUnpaidHandover?: boolean;
 }
 
-/** The command for an order as its user sees it, still without its key. Riders know nothing of the run. */
+/** The command for an order as its user sees it, without its key. Only drivers name the version of the run. */
 export function deliveryCommand(
   { version, runVersion, cod }: DeliveryOrder,
   { action, cashCollected = false, reason = '', isUnpaidHandover = false }: DeliveryWish,
@@ -37,7 +37,7 @@ const LEADS_TO: Partial<Record<DeliveryAction, DeliveryStatus>> = {
   CANCEL: 'CANCELLED',
 };
 
-/** Whether an order that was read after a failed command shows what the command was for. */
+/** Whether `after`, which was read after a failed command, shows that the command was carried out. */
 export function isDeliveryCommandDone(
   { action, cashCollected = false, reason = '' }: DeliveryWish,
   before: DeliveryOrder,

@@ -1,7 +1,7 @@
 import { vietnamClock, vietnamDateKey } from '@/core/text/vietnamDay';
 import type { DeliveryOrder } from './deliveryRecords';
 
-/** "08:05 02/03" in Vietnam; empty for what is no time. */
+/** "08:05 02/03" in Vietnam. Empty if the text is not a time. */
 export function deliveryDeadlineLabel(time: string | null): string {
   const clock = vietnamClock(time ?? '');
   if (!time || !clock) return '';
@@ -16,5 +16,5 @@ export function deliveryDeadlineSummary({ serviceLevel, deliveryDueAt, pickupDue
   return `Hạn lấy ${deliveryDeadlineLabel(pickupDueAt)} · Giao trong 4 giờ từ khi nhận hàng.`;
 }
 
-/** Offers say less than orders. */
+/** Offers have no `deliveryDueAt`. */
 type DeliveryDue = Pick<DeliveryOrder, 'serviceLevel' | 'pickupDueAt'> & Partial<Pick<DeliveryOrder, 'deliveryDueAt'>>;

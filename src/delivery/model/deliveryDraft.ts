@@ -13,13 +13,16 @@ export interface DeliveryDraft {
   note: string;
   weightKg: string;
   feePayer: DeliveryFeePayer;
-  /** For a shared route. */
+  /** Needed if the parcel may share a route. */
   dimensions: { lengthCm: string; widthCm: string; heightCm: string };
   /** Whether the parcel may share a route; absent while the rider has not said so. */
   batchOptIn?: boolean;
   codEnabled: boolean;
   codAmountVnd: string;
-  /** The account's number when it was filled in as the sender. That happens once: who empties the fields wants somebody else. */
+  /**
+   * The phone number of the account when it was last filled in as the sender. The sender is filled in only once: if the
+   * rider clears the fields, they stay empty.
+   */
   accountPhone?: string;
 }
 

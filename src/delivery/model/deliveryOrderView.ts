@@ -5,11 +5,14 @@ import { openRunOrders } from './deliveryStops';
 
 /** What the page of one order offers its user now. */
 export interface DeliveryOrderView {
-  /** The driver's run has come to this order: they may carry it a step further. */
+  /** This order has the current stop of the driver's run, so the driver may take its next step. */
   isAtCurrentStop: boolean;
-  /** Where the driver has to go with it, as far as the run is known. */
+  /** Where the driver has to go with this parcel, as far as the run is known. */
   stop: DeliveryStopKind | null;
-  /** Why a driver has no step with an open order: another one comes first, or the run of this moment is not known. */
+  /**
+   * Why the driver has no next step with an open order: another order comes first ('turn'), or the current run is not
+   * known yet ('run').
+   */
   waitsFor: 'turn' | 'run' | null;
   /** The driver's next step, and why it has to wait. */
   step: DeliveryPrimaryAction | null;
@@ -18,7 +21,7 @@ export interface DeliveryOrderView {
   canCancel: boolean;
   /** The driver may hand the parcel over although the money is unclear. */
   canHandOverUnpaid: boolean;
-  /** The way to support comes first: something is wrong already, or the driver cannot go on. */
+  /** Support is shown high on the page: the order has an issue, or the driver cannot go on. */
   isSupportUrgent: boolean;
 }
 
@@ -26,10 +29,10 @@ const BEFORE_PICKUP = ['SEARCHING', 'ACCEPTED', 'ARRIVED_PICKUP'];
 const AT_A_DOOR = ['ARRIVED_PICKUP', 'ARRIVED_DROPOFF', 'RETURNING'];
 const MONEY_MAY_FOLLOW = ['DELIVERED', 'RETURNED', 'CANCELLED'];
 
-/** `run`: the driver's. A rider has none. */
+/** `run` is null for riders. */
 export function deliveryOrderView(order: DeliveryOrder, run: DeliveryRun | null, isDriver: boolean): DeliveryOrderView {
   const { status, cod } = order;
-  // Order and run come by themselves. Only when both tell of the same state they say what is next.
+  // Order and run are read separately. They tell the next step only if both have the same version of the run.
   const isItsTurn = isDriver && run?.currentStop?.orderId === order.id;
   const isAtCurrentStop = isItsTurn && run.version === order.runVersion;
   const canStep = isAtCurrentStop || (isDriver && status === 'DELIVERED');
@@ -49,10 +52,10 @@ export function deliveryOrderView(order: DeliveryOrder, run: DeliveryRun | null,
   };
 }
 
-/** An older run still tells where to go while the order is at the same stop, or has the driver to itself. */
+/** An outdated run still tells where to go if the order is at the same stop, or if it is the only open one. */
 const staysAtStop = ({ status }: DeliveryOrder, run: DeliveryRun): boolean =>
   run.currentStop?.kind === deliveryPointForStatus(status) || openRunOrders(run).length === 1;
 
-/** Only a run that is as new as the order can tell. */
+/** Whether another order comes first. Only a run that is as new as the order can tell. */
 const isOthersTurn = ({ id, runVersion }: DeliveryOrder, run: DeliveryRun | null): boolean =>
   Boolean(run?.currentStop) && run?.currentStop?.orderId !== id && (run?.version ?? 0) >= (runVersion ?? 0);

@@ -1,7 +1,7 @@
 import { coordinatePair, type ProximityTarget, proximityTitle } from '@/rides/record/proximityTarget';
 import type { DeliveryOrder } from './deliveryRecords';
 
-/** The point that the driver is on the way to; null when they are on the way to none. */
+/** The point that the driver is heading for, or null. */
 export function deliveryProximityTarget(order: DeliveryOrder): ProximityTarget | null {
   switch (order.status) {
     case 'ACCEPTED':

@@ -39,13 +39,13 @@ const readDriverLocation = record({ lat: latitude, lng: longitude, observedAt: t
 /** What an operator has decided. */
 export type DeliveryBusiness = ReturnType<typeof readBusiness>;
 const readBusiness = record({
-  /** Anything at all: nobody will ask for the fee. */
+  /** Any value except null means that the fee is waived. */
   freightWaiver: (value): unknown => value ?? null,
-  /** Another kind than LOST_CONFIRMED: the parcel went to the operator. */
+  /** What became of a parcel that was not delivered. LOST_CONFIRMED: it is lost. Any other kind: an operator has it. */
   custodyResolution: orNull(record({ kind: requiredText, reason: requiredText })),
 });
 
-/** A line of the timeline. */
+/** One line of the order's timeline. */
 export type DeliveryEvent = ReturnType<typeof readEvent>;
 const readEvent = record({
   id: name,
@@ -59,18 +59,18 @@ const readEvent = record({
 export type DeliveryOrder = ReturnType<typeof readDelivery>;
 export const readDelivery = record({
   id: name,
-  /** Grows with every change: an older copy never takes the place of a newer one. */
+  /** Rises with every change. An older copy never replaces a newer one. */
   version: whole,
   runId: orNull(name),
   runVersion: orNull(whole),
-  /** A newer server may know more of them. */
+  /** A newer server may send other values. */
   status: name<DeliveryStatus>,
   serviceLevel: name<DeliveryLevel>,
 
   description: requiredText,
   weightKg: number,
   note: requiredText,
-  /** A parcel that cannot be handed over comes back here. */
+  /** A parcel that cannot be delivered is returned to this address. */
   pickupAddress: requiredText,
   pickupLat: latitude,
   pickupLng: longitude,
@@ -91,16 +91,16 @@ export const readDelivery = record({
   cashCollectedAt: orNull(name),
   cashRefundedAt: orNull(name),
   business: orNull(readBusiness),
-  /** What the driver has earned. */
+  /** The driver's income from this order. */
   settlement: ifReadable(record({ driverNetVnd: whole, grossVnd: whole, reversedAt: orNull(requiredText) })),
 
-  /** It shares its route with another order of the run. */
+  /** The parcel shares its route with another order of the run. */
   isShared: isTrue,
   issueOpen: isTrue,
-  /** Null: an order without cash on delivery. */
+  /** Null for an order without cash on delivery. */
   cod: orNull(readCodState),
   events: readableRows(readEvent),
-  /** Of a four-hour order. The second is known once the parcel is picked up. */
+  /** Deadlines of a four-hour order. The one for the delivery is set at the pickup. */
   pickupDueAt: orNull(requiredText),
   deliveryDueAt: orNull(requiredText),
   createdAt: requiredText,
@@ -108,7 +108,7 @@ export const readDelivery = record({
 
 export type DeliveryStopKind = 'PICKUP' | 'DROPOFF' | 'RETURN';
 
-/** Neither completed nor cancelled: still to be done. */
+/** A stop that is neither completed nor cancelled is still to be done. */
 export type DeliveryStop = ReturnType<typeof readStop>;
 const readStop = record({
   id: name,
@@ -131,7 +131,7 @@ export const readDeliveryRun = record({
   currentStop: orNull(readStop),
 });
 
-/** As much of a parcel as the driver may know before taking it. */
+/** The part of an order that a driver sees before they accept it. */
 const readOfferedDelivery = record({
   id: name,
   description: requiredText,
@@ -153,7 +153,7 @@ const readOffer = record({
   /** The driver's own run, which the parcel would join. */
   runId: orNull(name),
   expiresAt: time,
-  /** What the parcel that joins costs the one under way. */
+  /** What the parcel adds to the run: the detour, and the delay for the parcel already under way. */
   preview: orNull(record({ extraDistanceKm: number, addedDelayMin: number })),
   order: readOfferedDelivery,
 });
@@ -167,7 +167,7 @@ export const readDeliveryDriverState = record({
   offers: requiredRows(readOffer),
 });
 
-/** Null: the server does not say. */
+/** Null if the server does not say. */
 const maybeTrue = (value: unknown): boolean | null => (typeof value === 'boolean' ? value : null);
 
 const readLevelCapabilities = record({
@@ -190,7 +190,7 @@ const readCodCapabilities = record({
 /** What the service offers this account at the moment. */
 export type DeliveryCapabilities = ReturnType<typeof readDeliveryCapabilities>;
 export const readDeliveryCapabilities = record({
-  /** False hides everything, also what is under way: an answer that does not say it plainly cannot be read. */
+  /** False hides all parcels, even those under way. So an answer without a plain true or false counts as unreadable. */
   ready: (value) => required(maybeTrue(value)),
   /** New orders are taken. */
   available: isTrue,
@@ -206,7 +206,7 @@ export const readDeliveryQuote = record({
   distanceKm: number,
   durationMin: number,
   serviceLevel: name<DeliveryLevel>,
-  /** Of a four-hour order. */
+  /** Only for a four-hour order. */
   pickupWithinMin: orNull(number),
   batchEligible: isTrue,
   cod: orNull(record({ instructions: readCodInstructions })),

@@ -14,7 +14,7 @@ export interface DeliveryEstimateRequest {
   feePayer: DeliveryFeePayer;
   /** The parcel may share a route. */
   allowBatch: boolean;
-  /** Only of a parcel that may. */
+  /** Only if `allowBatch` is true. */
   dimensions?: { lengthCm: number; widthCm: number; heightCm: number };
   /** Only with cash on delivery. */
   cod?: { mode: 'DRIVER_ADVANCE'; amountVnd: number };
@@ -58,7 +58,7 @@ export interface DeliveryCommand {
   codUnpaidHandover?: true;
   /** Only from a driver whose order is in a run. */
   expectedRunVersion?: number;
-  /** The same for every repetition: the server carries the command out once. */
+  /** The same for each repetition, so that the server carries out the command once. */
   key: string;
 }
 

@@ -2,14 +2,14 @@ import type { LatLng } from '@/core/geo/geoMath';
 import type { DeliveryOrder } from './deliveryRecords';
 import { deliveryPointForStatus } from './deliveryStatus';
 
-/** The way that the map shows. Another phase is another picture: the map frames it anew. */
+/** The route on the map. When its phase changes, the map brings the whole route into view again. */
 interface DeliveryRoute {
   phase: 'to-pickup' | 'to-dropoff' | 'plan' | 'return-plan';
   origin: LatLng;
   destination: LatLng;
 }
 
-/** From the driver to where they have to go next. Without their position, the parcel's way from point to point. */
+/** The route from the driver to their next point. Without the driver's position, the route of the parcel. */
 export function deliveryRoute(order: DeliveryOrder, driver: LatLng | null): DeliveryRoute {
   const { status } = order;
   const { pickup, dropoff } = deliveryPoints(order);

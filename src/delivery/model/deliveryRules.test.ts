@@ -29,7 +29,7 @@ test.each<[Partial<DeliveryOrder>, string | null]>([
   expect(action && deliveryPrimaryTitle(action)).toBe(title);
 });
 
-test('a sender who has not paid at the pickup can pay until the parcel has arrived', () => {
+test('the fee of a sender who has not paid at the pickup can be recorded afterwards', () => {
   const canRecord = (order: Partial<DeliveryOrder>) =>
     deliveryCanRecordSenderFee(aDelivery({ status: 'PICKED_UP', cod: aCod(), ...order }));
   expect(canRecord({})).toBe(true);
@@ -40,7 +40,7 @@ test('a sender who has not paid at the pickup can pay until the parcel has arriv
   ]);
 });
 
-test('no parcel changes hands before its money', () => {
+test('no parcel is handed over before its money is recorded', () => {
   const reason = (action: 'PICKUP' | 'DELIVER' | 'CONFIRM_RETURN', cod: Parameters<typeof aCod>[0]) =>
     deliveryPrimaryBlockReason(aDelivery({ cod: aCod(cod) }), action);
 
@@ -74,7 +74,7 @@ test('a returned parcel goes to its sender', () => {
   });
 });
 
-test('the present stop of a closed order leads to no other order', () => {
+test('if the order of the current stop is closed, the run has no current order', () => {
   const [first, second] = [aDelivery({ id: 'a', status: 'ACCEPTED' }), aDelivery({ id: 'b', status: 'ACCEPTED' })];
   expect(currentDeliveryRunOrder(aDeliveryRun([first, second]))).toBe(first);
   expect(currentDeliveryRunOrder(aDeliveryRun([{ ...first, status: 'CANCELLED' }, second]))).toBeNull();

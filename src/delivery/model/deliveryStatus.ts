@@ -14,7 +14,7 @@ const STATUSES: Record<DeliveryStatus, { label: string; progress: number }> = {
   EXCEPTION_CLOSED: { label: 'Đã xử lý sự cố hàng', progress: 5 },
 };
 
-/** A newer server may know more statuses. */
+/** A newer server may send other statuses. */
 export const DELIVERY_STATUS: Readonly<Record<string, { label: string; progress: number } | undefined>> = STATUSES;
 
 export const deliveryStatusLabel = (status: string): string => DELIVERY_STATUS[status]?.label ?? 'Đơn đã cập nhật';
@@ -30,7 +30,7 @@ const CLOSED = ['DELIVERED', 'RETURNED', 'CANCELLED', 'EXCEPTION_CLOSED'];
 
 export const deliveryIsOpen = (status: string): boolean => !CLOSED.includes(status);
 
-/** Where the driver works at in this status. */
+/** The point where the driver is, or is going to, in this status. */
 export function deliveryPointForStatus(status: string): DeliveryStopKind | null {
   switch (status) {
     case 'ACCEPTED':

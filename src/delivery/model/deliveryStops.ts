@@ -7,7 +7,7 @@ const STOP_LABELS: Readonly<Record<DeliveryStopKind, string>> = {
   RETURN: 'Hoàn hàng',
 };
 
-/** A newer server may know more kinds. */
+/** A newer server may send other kinds. */
 export const deliveryStopLabel = (kind: DeliveryStopKind): string => STOP_LABELS[kind] ?? 'Điểm giao nhận';
 
 /** What the driver needs to know at a stop. */
@@ -52,7 +52,7 @@ export function deliveryStopInfo(order: DeliveryOrder, kind: DeliveryStopKind): 
   };
 }
 
-/** The order of the stop that the driver has to work at; null also when that order is closed already. */
+/** The order of the run's current stop. Null if that order is closed. */
 export function currentDeliveryRunOrder(run: DeliveryRun | null): DeliveryOrder | null {
   const order = run?.orders.find(({ id }) => id === run.currentStop?.orderId);
   return order && deliveryIsOpen(order.status) ? order : null;
@@ -62,11 +62,11 @@ export function currentDeliveryRunOrder(run: DeliveryRun | null): DeliveryOrder 
 export const openRunOrders = (run: DeliveryRun | null): DeliveryOrder[] =>
   run?.orders.filter(({ status }) => deliveryIsOpen(status)) ?? [];
 
-/** Whether there is a parcel under way: the order in front, or one of the run. */
+/** Whether a parcel is under way: the active order, or one of the run. */
 const hasOpenDelivery = (active: DeliveryOrder | null, run: DeliveryRun | null): boolean =>
   [active, ...(run?.orders ?? [])].some((order) => order !== null && deliveryIsOpen(order.status));
 
-/** What a driver's positions are reported for: their run, or the one parcel of a driver without a run. */
+/** What a driver's positions are reported for: their run, or the only parcel of a driver without a run. */
 export interface CarriedDelivery {
   deliveryRunId?: string;
   deliveryId?: string;

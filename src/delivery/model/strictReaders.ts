@@ -1,12 +1,14 @@
-// Reads answers strictly: what is missing or makes no sense fails the whole record, unless its reader says otherwise. An
-// order whose money cannot be read must not pass for one without money. What only tells the past, such as a line of the
-// timeline, is left out instead.
+// These readers fail for the whole record if a field is missing or makes no sense, unless the reader of the field says
+// otherwise: an order whose money cannot be read must not look like an order without money. Rows that only tell the
+// past, such as lines of the timeline, are left out instead.
 //
 // Each record is written once, as its reader. Its type is what the reader returns.
 import { rowsIn } from '@/core/api/answerFields';
 import { isRecord, type Readers, readFields, readText } from '@/core/api/readFields';
 
-/** The server answered, but not with the record that was asked for. What it was asked to do may be done all the same. */
+/**
+ * The server's answer is not the record that was asked for. The server may have carried out the request nevertheless.
+ */
 class UnreadableAnswer extends Error {
   constructor() {
     super('The answer holds no readable record.');
@@ -42,7 +44,7 @@ export const orNull =
   (value) =>
     value === null || value === undefined ? null : read(value);
 
-/** Null in place of what cannot be read. */
+/** Null if the value cannot be read. */
 export const ifReadable =
   <T>(read: Reader<T>): Reader<T | null> =>
   (value) => {
@@ -54,13 +56,13 @@ export const ifReadable =
     }
   };
 
-/** Without the rows that cannot be read. */
+/** The rows of a list, without those that cannot be read. */
 export const readableRows =
   <T>(read: Reader<T>): Reader<T[]> =>
   (value) =>
     rowsIn(value, ifReadable(read));
 
-/** The same for a list that says what there is: without it the whole answer cannot be read. */
+/** The same, but fails if the list itself is missing. */
 export const requiredRows =
   <T>(read: Reader<T>): Reader<T[]> =>
   (value) =>
@@ -71,13 +73,13 @@ export const allRows =
   (value) =>
     required(Array.isArray(value) ? value : null).map((row) => read(row));
 
-/** One page of a list; anything but a text ends the list. */
+/** One page of a list. If `nextCursor` is not a text, the page is the last one. */
 export const readPage = <T>(read: Reader<T>): Reader<{ items: T[]; nextCursor: string | null }> =>
   record({
     items: requiredRows(read),
     nextCursor: (value) => (typeof value === 'string' && value ? value : null),
   });
 
-/** Null where the server has none: it answers null or nothing at all. */
+/** Null if the server has no such record: it then answers null or with an empty body. */
 export const readOptional = <T>(read: Reader<T>, value: unknown): T | null =>
   value === '' ? null : orNull(read)(value);

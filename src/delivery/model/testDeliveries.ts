@@ -79,7 +79,7 @@ export const aCodIntent = (intent: Partial<CodIntent> = {}): CodIntent => ({
   ...intent,
 });
 
-/** For tests: a run with these orders, each at its pickup still. */
+/** For tests: a run with these orders, all before their pickup. */
 export function aDeliveryRun(orders: DeliveryOrder[] = [aDelivery()], run: Partial<DeliveryRun> = {}): DeliveryRun {
   const stops = (['PICKUP', 'DROPOFF'] as const).flatMap((kind) =>
     orders.map(({ id }) => ({ id: `${kind}-${id}`, orderId: id, kind, completedAt: null, cancelledAt: null })),

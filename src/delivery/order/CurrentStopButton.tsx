@@ -3,7 +3,7 @@ import type { DeliveryRun } from '../model/deliveryRecords';
 import { currentDeliveryRunOrder, deliveryCode, deliveryStopLabel } from '../model/deliveryStops';
 import { openWork } from '../store/openWork';
 
-/** Leads the driver to the order whose turn it is. */
+/** Opens the order of the run's current stop. */
 export function CurrentStopButton({ run }: { run: DeliveryRun }) {
   const order = currentDeliveryRunOrder(run);
   if (!run.currentStop || !order) return null;

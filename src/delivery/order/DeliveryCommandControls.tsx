@@ -52,7 +52,7 @@ export function DeliveryCommandControls({ order, view: { step, blockReason }, co
   );
 }
 
-/** For a sender who pays later than at the pickup. */
+/** Records the fee of a sender who pays after the pickup. */
 export function SenderFeeButton({ order, view, commands: { busy, run } }: Props) {
   if (view.step?.action === 'CONFIRM_FEE' || !deliveryCanRecordSenderFee(order)) return null;
   const confirmFee = () =>

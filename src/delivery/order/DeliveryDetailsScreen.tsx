@@ -9,10 +9,10 @@ import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryOrder } from '../store/useDeliveryOrder';
 import { DriverOrderPage, type UseLocationSync } from './DriverOrderPage';
 import { RiderOrderPage } from './RiderOrderPage';
-import { useWorkReadAnew } from './useWorkReadAnew';
+import { useRefreshOnReturn } from './useRefreshOnReturn';
 
 interface Props {
-  /** In the driver's app: reports where the driver is. */
+  /** Reports the driver's position. Only in the driver's app. */
   useLocationSync?: UseLocationSync;
 }
 
@@ -22,11 +22,11 @@ export function DeliveryDetailsScreen({ useLocationSync }: Props) {
   const account = useAuthStore(signedInAccount);
   const isDriver = useAuthStore((state) => state.role === 'driver');
   const { order, setOrder, refresh, error, loading } = useDeliveryOrder(deliveryId);
-  useWorkReadAnew();
+  useRefreshOnReturn();
 
   if (order) {
     const page = { order, error, setOrder, refresh };
-    const key = `${deliveryId}:${account}`; // another order or account begins with nothing typed and everything folded
+    const key = `${deliveryId}:${account}`; // another order or account resets what was typed and opened on the page
     return isDriver ? (
       <DriverOrderPage key={key} {...page} useLocationSync={useLocationSync} />
     ) : (

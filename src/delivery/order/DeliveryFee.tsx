@@ -7,7 +7,7 @@ import { deliveryStyles } from '../parts/deliveryStyles';
 export const feePayerLabel = ({ feePayer }: DeliveryOrder): string =>
   feePayer === 'SENDER' ? 'Người gửi trả' : 'Người nhận trả';
 
-/** What the way costs, who pays it, and what the driver earns with it. */
+/** The fee of the delivery, who pays it, and the driver's income from it. */
 export function DeliveryFee({ order, isDriver }: { order: DeliveryOrder; isDriver: boolean }) {
   return (
     <View style={styles.texts}>

@@ -13,7 +13,7 @@ interface Props {
   onCall: (phone: string) => void;
 }
 
-/** What is carried, from whom to whom. */
+/** The parcel, its sender and its recipient. */
 export function DeliveryOrderInfo({ order, isDriver, onCall }: Props) {
   const { driver } = order;
   const call = (title: string, phone: string) => (

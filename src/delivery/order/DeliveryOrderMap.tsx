@@ -19,15 +19,17 @@ import { useFreshPosition } from './useFreshPosition';
 
 interface Props {
   order: DeliveryOrder;
-  /** Of the driver who looks at the map; riders have none. */
+  /** The position of the driver's own phone. Absent for riders. */
   own?: OwnPosition;
-  /** The phone reports where the driver is. */
+  /** Called with each new position of the driver's own phone. */
   onOwnPosition?: (fix: LocationFix) => void;
 }
 
 const SPAN = 0.025; // degrees
 
-/** The parcel's way. Once the order is closed, the map opens on a press. It is not drawn anew while the user types. */
+/**
+ * The map of an order. For a closed order it opens on a press. It is memoized, because typing renders the page again.
+ */
 export const DeliveryOrderMap = memo(function DeliveryOrderMap(props: Props) {
   if (deliveryIsOpen(props.order.status)) return <OrderOnMap {...props} />;
   return (
@@ -37,7 +39,7 @@ export const DeliveryOrderMap = memo(function DeliveryOrderMap(props: Props) {
   );
 });
 
-/** A new position moves what stands for the driver. Nothing else of the page is drawn again. */
+/** Only `DriversWay` and `RidersWay` read the driver's position, so a new one renders nothing else. */
 function OrderOnMap({ order, own, onOwnPosition }: Props) {
   const map = useRef<GoongMapHandle>(null);
   const isFocused = useIsFocused();
@@ -50,7 +52,7 @@ function OrderOnMap({ order, own, onOwnPosition }: Props) {
         contentInsetTop={PIN_HEIGHT}
         retryInPlace
         showsUserLocation={Boolean(own) && isFocused && deliveryIsOpen(order.status)}
-        highAccuracyLocation={Boolean(own)} // tells of a driver who stands still, too
+        highAccuracyLocation={Boolean(own)} // reports positions even while the driver stands still
         onUserLocationChange={onOwnPosition}
       >
         {own ? <DriversWay map={map} order={order} own={own} /> : <RidersWay map={map} order={order} />}
@@ -70,7 +72,7 @@ function DriversWay({ own, ...way }: WayProps & { own: OwnPosition }) {
   return <Way {...way} driver={useFreshPosition(useOwnPosition(own), Date.now)} />;
 }
 
-/** The driver's position comes from the server, with a time of its clock. */
+/** The driver's position comes from the server, with a time of the server's clock. */
 function RidersWay({ map, order }: WayProps) {
   const location = useDriverLocation(order);
   const sample = location && { lat: location.lat, lng: location.lng, sampledAt: Date.parse(location.observedAt) };
@@ -83,7 +85,7 @@ function RidersWay({ map, order }: WayProps) {
   );
 }
 
-/** The line on the map, which the map frames whenever it leads somewhere else. */
+/** The route line. When it leads somewhere else, the map brings the whole route into view. */
 function Way({ map, order, driver }: WayProps & { driver: DriverLocationSample | null }) {
   const isFocused = useIsFocused();
   const isOpen = deliveryIsOpen(order.status);
@@ -91,7 +93,7 @@ function Way({ map, order, driver }: WayProps & { driver: DriverLocationSample |
   const preview = useRoutePreview({
     targetKey: `delivery:${order.id}:${phase}`,
     origin,
-    originSampledAt: driver?.sampledAt, // a driver who has stopped gets their line with the next report
+    originSampledAt: driver?.sampledAt, // so that a missing line is asked for again even if the driver stands still
     destination,
     vehicleType: 'BIKE',
     mode: 'vehicle',
@@ -100,7 +102,7 @@ function Way({ map, order, driver }: WayProps & { driver: DriverLocationSample |
 
   const { pickup, dropoff } = deliveryPoints(order);
   const picture = JSON.stringify([order.id, pickup, dropoff, phase]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: while the driver moves along, the user may look around
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new position of the driver must not move the map under the user
   useEffect(() => {
     if (isFocused) map.current?.fitToCoordinates([pickup, dropoff, ...(isOpen && driver ? [driver] : [])]);
   }, [isFocused, picture]);
@@ -110,6 +112,6 @@ function Way({ map, order, driver }: WayProps & { driver: DriverLocationSample |
   ) : null;
 }
 
-const PIN_HEIGHT = 40; // a pin stands above its point
+const PIN_HEIGHT = 40; // a pin is drawn above its point
 
 const styles = StyleSheet.create({ frame: { height: 265, borderRadius: 16, overflow: 'hidden' } });

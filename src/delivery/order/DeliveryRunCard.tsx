@@ -10,9 +10,9 @@ import { deliveryStyles } from '../parts/deliveryStyles';
 
 interface Props {
   run: DeliveryRun;
-  /** The summary leads there. */
+  /** Called when the summary is pressed. */
   open?: () => void;
-  /** Each stop leads to its order. */
+  /** Called when a stop is pressed. */
   openOrder?: (orderId: string) => void;
   /** Lists the stops, too. */
   details?: boolean;
@@ -51,7 +51,7 @@ export function DeliveryRunCard({ run, open, openOrder, details = false }: Props
 interface StopRowProps {
   stop: DeliveryStop;
   order: DeliveryOrder;
-  /** Its place in the whole run: it stays the same when earlier stops are done. */
+  /** The position in the whole run, counting the stops that are done. */
   number: number;
   isCurrent: boolean;
 }
@@ -90,7 +90,10 @@ function StopRow({ stop, order, number, isCurrent, openOrder }: StopRowProps & P
   );
 }
 
-/** What the driver has to pay or to take at the stop. Null: nothing is left of it, or the kind of stop is a new one. */
+/**
+ * What the driver still has to pay or collect at the stop. Null if nothing is left, or if the app does not know this
+ * kind of stop.
+ */
 function moneyAt({ kind }: DeliveryStop, { instructions, pending }: NonNullable<DeliveryOrder['cod']>): string | null {
   const money = {
     PICKUP: ['Còn ứng người gửi', instructions.pickup.paySenderVnd] as const,

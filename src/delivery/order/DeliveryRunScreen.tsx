@@ -9,15 +9,15 @@ import { useDeliveryStore } from '../store/deliveryStore';
 import { openWork } from '../store/openWork';
 import { CurrentStopButton } from './CurrentStopButton';
 import { DeliveryRunCard } from './DeliveryRunCard';
-import { useWorkReadAnew } from './useWorkReadAnew';
+import { useRefreshOnReturn } from './useRefreshOnReturn';
 
-/** Everything that the driver has to pick up and to deliver, in its order. */
+/** The stops of the driver's run, in their order. */
 export function DeliveryRunScreen() {
   const run = useDeliveryStore((state) => state.run);
   const error = useDeliveryStore((state) => state.error);
   const loaded = useDeliveryStore((state) => state.loaded);
   const refreshing = useDeliveryStore((state) => state.refreshing);
-  useWorkReadAnew();
+  useRefreshOnReturn();
 
   const refresh = () => void useDeliveryStore.getState().refresh('driver');
   return (

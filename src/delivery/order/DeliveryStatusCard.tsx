@@ -21,7 +21,7 @@ export function DeliveryStatusCard({ order, isDriver }: Props) {
   const { id, status, serviceLevel, business, driver } = order;
   const custody = business?.custodyResolution;
   const label = deliveryStatusLabel(status);
-  // Drivers know: the steps are their own.
+  // Only riders need the announcement: drivers take these steps themselves.
   const words = [label, deliveryPointForStatus(status) === 'PICKUP' && driver?.name].filter(Boolean).join(', ');
   useAnnouncement(isDriver ? '' : words, status);
 

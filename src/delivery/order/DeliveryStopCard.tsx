@@ -13,11 +13,11 @@ interface Props {
   onCall: (phone: string) => void;
 }
 
-/** Where the driver has to go now. It is read in the sun, with a parcel in one hand. */
+/** Where the driver has to go now. The driver reads it in the sun, with a parcel in one hand. */
 export function DeliveryStopCard({ order, stop, onCall }: Props) {
   const { title, address, name, phone, code, parcel, callLabel, lat, lng } = deliveryStopInfo(order, stop);
   const question = useRef<AbortController>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a question about the way to another place is out of date
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog closes when the destination changes
   useEffect(() => () => question.current?.abort(), [lat, lng]);
 
   const openMaps = () => {

@@ -24,7 +24,7 @@ interface Props {
 
 const HANDOVERS = { ARRIVED_PICKUP: 'PICKUP', RETURNING: 'CONFIRM_RETURN' } as const;
 
-/** Help with this order, and the ways out of it: open when the order asks for it (`isUrgent`), else folded. */
+/** Help with this order, and the ways to end it without the usual steps. Open if `isUrgent`, otherwise collapsed. */
 export function DeliverySupportSection({ isUrgent = false, ...props }: Props & { isUrgent?: boolean }) {
   const { order, view } = props;
   const hasCentre = useDeliveryStore((state) => state.supportReady);
@@ -44,7 +44,7 @@ export function DeliverySupportSection({ isUrgent = false, ...props }: Props & {
   if (!isUrgent) {
     return (
       <AccountDetailsAccordion
-        key={isResumed ? 'resumed' : 'new'} // it opens then
+        key={isResumed ? 'resumed' : 'new'} // the new key applies `startsOpen` again
         title="Hỗ trợ"
         icon="help-buoy-outline"
         startsOpen={props.report.entries.getState().isOpen}
@@ -61,7 +61,7 @@ export function DeliverySupportSection({ isUrgent = false, ...props }: Props & {
   );
 }
 
-/** `isRepeated`: the order asks for support already, so that another request changes nothing that is said. */
+/** `isRepeated`: the order has an open issue already, so the page shows no change after another request. */
 function SupportRequest({ busy, reason, setReason, run, isRepeated }: DeliveryCommands & { isRepeated: boolean }) {
   const send = async () => {
     Keyboard.dismiss();

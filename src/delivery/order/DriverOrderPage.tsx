@@ -33,7 +33,7 @@ import { useDeliveryCommands } from './useDeliveryCommands';
 import { useDriverView } from './useDriverView';
 import { useIsSupportHigh } from './useIsSupportHigh';
 
-/** Reports where the driver is, while `enabled`; `onFix` hears of each position that is worth something. */
+/** Reports the driver's position while `enabled`. `onFix` gets each usable position. */
 export type UseLocationSync = (
   enabled: boolean,
   account: string | null,
@@ -52,7 +52,7 @@ interface Props extends OrderPageProps {
   useLocationSync?: UseLocationSync;
 }
 
-/** A parcel for the driver who carries it. The next step, and the place to go to, come first. */
+/** The page of a parcel for its driver. The next step and the destination come first. */
 export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSync = reportNothing }: Props) {
   const reload = () => Promise.all([refresh(), useDeliveryStore.getState().refresh('driver')]);
   const { view, shownOrder, isSettling, run } = useDriverView(order, reload);
@@ -75,7 +75,7 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
     <KeyboardForm
       style={deliveryStyles.root}
       contentContainerStyle={[deliveryStyles.content, styles.dense]}
-      scrollContentKey={commands.doneCount} // where to go next stands at the top
+      scrollContentKey={commands.doneCount} // scrolls up to the next destination
     >
       <DeliveryStatusCard order={order} isDriver />
       <ErrorText text={error} />
@@ -127,5 +127,5 @@ function NearbyPoint({ order, own }: { order: DeliveryOrder; own: OwnPosition })
   return near && <Text style={[deliveryStyles.card, deliveryStyles.subtitle]}>{near.title}</Text>;
 }
 
-/** The place to go to and the next step are to fit on the first screen of a small phone. */
+/** The destination and the next step should fit on the first screen of a small phone. */
 const styles = StyleSheet.create({ dense: { paddingTop: 8, gap: 6 } });

@@ -8,10 +8,13 @@ interface Props {
   onReload(): Promise<unknown>;
 }
 
-/** On a poor line the reading may take half a minute: soon the next press is taken, which makes it try again at once. */
+/**
+ * On a poor connection reading may take half a minute. After this time the button can be pressed again, which retries
+ * at once.
+ */
 const LONGEST_SPINNER_MS = 1_000;
 
-/** For whoever misses what comes next with an order. */
+/** Reads the order again if its next step is missing. */
 export function ReloadButton({ disabled, onReload }: Props) {
   const [isReading, setReading] = useState(false);
   const reload = async () => {

@@ -16,7 +16,7 @@ import { ReloadButton } from './ReloadButton';
 import { useDeliveryCommands } from './useDeliveryCommands';
 import { useIsSupportHigh } from './useIsSupportHigh';
 
-/** A parcel for the rider who has booked it. */
+/** The page of a parcel for its rider. */
 export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPageProps) {
   const commands = useDeliveryCommands({ order, isDriver: false, setOrder, refresh });
   const view = deliveryOrderView(order, null, false);
@@ -27,7 +27,7 @@ export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPagePro
     <KeyboardForm
       style={deliveryStyles.root}
       contentContainerStyle={deliveryStyles.content}
-      scrollContentKey={commands.doneCount} // what has come of it stands at the top
+      scrollContentKey={commands.doneCount} // scrolls up to the new status
     >
       <DeliveryStatusCard order={order} isDriver={false} />
       {error ? (

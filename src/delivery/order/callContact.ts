@@ -1,7 +1,7 @@
 import { showAlert } from '@/platform/alert';
 import { openUrl } from '@/platform/links';
 
-/** Whether the phone can dial it: contacts of a parcel are typed by people. */
+/** Whether the phone can dial the number: the rider has typed the contacts of a parcel by hand. */
 export const canCall = (phone: string): boolean => /^\+?\d{9,12}$/.test(phone);
 
 /** Opens the phone's dialer, or says that there is none. */

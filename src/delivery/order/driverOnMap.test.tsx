@@ -9,7 +9,7 @@ import { aDelivery } from '../model/testDeliveries';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { DeliveryOrderMap } from './DeliveryOrderMap';
 
-test("a position is one commit of the rider's map, and is forgotten after 30 seconds without another", async () => {
+test("a new position renders the rider's map once, and disappears after 30 seconds without another", async () => {
   jest.useFakeTimers();
   testDevice.reset();
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
@@ -48,7 +48,7 @@ test("a position is one commit of the rider's map, and is forgotten after 30 sec
   expect(commits).toBe(1);
   await later(28_000);
   expect(driver()).toBeTruthy();
-  expect(pictures()).toBe(framed); // the rider may look around while the driver moves on
+  expect(pictures()).toBe(framed); // the map does not move under the rider
 
   await later(3_000);
   expect(driver()).toBeNull();

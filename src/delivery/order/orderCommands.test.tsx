@@ -24,7 +24,7 @@ const NEXT: Record<string, Partial<DeliveryOrder>> = {
   CANCEL: { status: 'CANCELLED' },
 };
 
-/** The server's order. It takes each key once, and only what was decided on its present version. */
+/** A server with one order. It carries out each key once, and only commands for the current version. */
 function startServer(start: Partial<DeliveryOrder>) {
   const held = { order: aDelivery({ version: 3, ...start }) };
   const done = new Set<string>();
@@ -84,7 +84,7 @@ beforeEach(() => {
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
 });
 
-test('a step whose answer was lost is done all the same, and the driver is not told otherwise', async () => {
+test('a step without an answer was carried out, and the driver is not told that it failed', async () => {
   const { server, take, sent } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   server.answer(COMMAND, (request) => {
@@ -100,8 +100,8 @@ test('a step whose answer was lost is done all the same, and the driver is not t
 
 test.each([
   ['this request', true, false],
-  ['somebody else’s, behind which it came too late', false, true],
-])('a request for help without an answer, and the order has an issue: %s', async (_, isCarriedOut, isToldToFail) => {
+  ['the request of somebody else, and this one was refused', false, true],
+])('a request for help gets no answer, and the order has an issue from %s', async (_, isCarriedOut, isToldToFail) => {
   const { server, take, change } = startServer({ status: 'PICKED_UP' });
   await openAs('rider');
   const loseAnswer = (request: ReceivedRequest): ScriptedAnswer => {
@@ -119,7 +119,7 @@ test.each([
   expect(screen.getByLabelText('Nội dung').props.value).toBe(isToldToFail ? 'Hàng ướt' : '');
 });
 
-test('on a bad line the next step is free as soon as the order has moved on', async () => {
+test('on a poor connection the next step is available as soon as the order has moved on', async () => {
   const { server, take, sent } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   server.answer(COMMAND, (request) => {
@@ -128,7 +128,7 @@ test('on a bad line the next step is free as soon as the order has moved on', as
   });
   await swipe('Đã nhận hàng và thu cước');
   expect(screen.getByRole('button', { name: 'Đã nhận hàng và thu cước' }).props['aria-busy']).toBe(true);
-  await act(async () => void useDeliveryStore.getState().refresh('driver')); // as an event of the server makes it
+  await act(async () => void useDeliveryStore.getState().refresh('driver')); // like an event from the server
   await later(1_000);
   expect(screen.getByRole('button', { name: 'Đã đến điểm giao', busy: false })).toBeTruthy();
   await later(60_000);
@@ -136,24 +136,24 @@ test('on a bad line the next step is free as soon as the order has moved on', as
   expect(sent()).toHaveLength(1);
 });
 
-test('a driver who has missed that their run has changed sees their next step soon', async () => {
+test('if the event about a changed run was lost, the driver still sees their next step soon', async () => {
   const { held, server } = startServer({ status: 'ACCEPTED', runId: 'run-1', runVersion: 5 });
   const [order, other] = [held.order, aDelivery({ id: 'other', runVersion: 5 })];
   server.answer('GET /deliveries/driver/run', { data: aDeliveryRun([other, order], { version: 5 }) });
   await openAs('driver');
   expect(screen.getByText('Đơn này chưa đến lượt lấy/giao. Xem điểm hiện tại trong chuyến.')).toBeTruthy();
 
-  held.order = { ...order, runVersion: 6 }; // the other parcel was cancelled, and no word of it came
+  held.order = { ...order, runVersion: 6 }; // the other parcel was cancelled, and the event was lost
   server.answer('GET /deliveries/driver/run', { data: aDeliveryRun([held.order], { version: 6 }) });
   await appIs('background');
   await appIs('active'); // the page reads its order
   await later(5_000);
   expect(screen.getByRole('button', { name: 'Đã đến lấy hàng' })).toBeTruthy();
-  await act(async () => useDeliveryStore.getState().acceptOrder(order)); // an answer from before
+  await act(async () => useDeliveryStore.getState().acceptOrder(order)); // an outdated answer
   expect(screen.getByRole('button', { name: 'Đã đến lấy hàng' })).toBeTruthy();
 });
 
-test('while the run cannot be read, a driver keeps the address, and the spinner stands on the step that was sent', async () => {
+test('while the run cannot be read, the driver sees the address, and the spinner stays on the step that was sent', async () => {
   const { server } = startServer({ status: 'ACCEPTED', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   server.answer('GET /deliveries/driver/run', 'silent');
@@ -167,7 +167,7 @@ test('while the run cannot be read, a driver keeps the address, and the spinner 
   expect(screen.getByRole('button', { name: 'Tải lại trạng thái', disabled: false })).toBeTruthy();
 });
 
-test('a press on "reload" asks at once, also while the app pauses between two tries', async () => {
+test('a press on "reload" reads at once, even during the pause between two retries', async () => {
   const { held, server } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   const busy = { status: 503 };
@@ -181,7 +181,7 @@ test('a press on "reload" asks at once, also while the app pauses between two tr
   expect(screen.getByRole('button', { name: 'Đã đến điểm giao' })).toBeTruthy();
 });
 
-test('once the parcel is taken, neither the page nor an open question leads back to its pickup', async () => {
+test('after the pickup, neither the page nor an open dialog leads back to the sender', async () => {
   const { server, take } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   server.answer('GET /deliveries/driver/run', 'silent');
@@ -197,13 +197,13 @@ test('once the parcel is taken, neither the page nor an open question leads back
   expect(screen.getByRole('button', { name: 'Đã nhận hàng và thu cước', busy: true })).toBeTruthy();
 });
 
-test('a cancellation that could not be read comes after the trouble by itself', async () => {
+test('a cancellation that could not be read is shown once the server answers again', async () => {
   const { server, held, change } = startServer({ status: 'ACCEPTED', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   change({ status: 'CANCELLED' });
   server.answer('GET /deliveries/driver/run', { data: null });
   server.answer(`GET /deliveries/${id}`, { status: 503 });
-  await act(async () => void useDeliveryStore.getState().refresh('driver')); // as an event of the server makes it
+  await act(async () => void useDeliveryStore.getState().refresh('driver')); // like an event from the server
   await later(60_000);
   expect(screen.getByText(/^Đang đồng bộ điểm tiếp theo/)).toBeTruthy();
   server.answer(`GET /deliveries/${id}`, () => ({ data: held.order }));
@@ -211,7 +211,7 @@ test('a cancellation that could not be read comes after the trouble by itself', 
   expect(screen.getByText('Đã hủy đơn')).toBeTruthy();
 });
 
-test('a step that never arrived is said to be open, and keeps its key for the second try', async () => {
+test('a step that never arrived is reported as unconfirmed, and keeps its key for the second try', async () => {
   const { server, take, sent } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   server.answer(COMMAND, 'lost', take);
@@ -227,14 +227,14 @@ test('a step that never arrived is said to be open, and keeps its key for the se
   expect(second).toMatchObject({ expectedVersion: 3, expectedRunVersion: 5, cashCollected: true });
 });
 
-test('a question that has grown old changes nothing', async () => {
+test('nothing is sent if the order has changed while the dialog was open', async () => {
   const { change, server, sent } = startServer({ status: 'SEARCHING' });
   await openAs('rider');
   await press('Hỗ trợ');
   await fireEvent.changeText(screen.getByLabelText('Nội dung'), 'Đổi ý');
   await press('Hủy đơn trước khi nhận hàng');
   change({ status: 'ACCEPTED', driver: { name: 'Hùng', phone: '0907654321' } });
-  await act(async () => void useDeliveryStore.getState().refresh('rider')); // as an event of the server makes it
+  await act(async () => void useDeliveryStore.getState().refresh('rider')); // like an event from the server
   await later(1_000);
   await act(async () => pressAlert('Hủy đơn'));
   await later(1_000);
@@ -251,7 +251,7 @@ test('a question that has grown old changes nothing', async () => {
   expect(sent()[0]).not.toHaveProperty('expectedRunVersion');
 });
 
-test('nobody cancels without a reason', async () => {
+test('a cancellation needs a reason', async () => {
   const { sent } = startServer({ status: 'SEARCHING' });
   await openAs('rider');
   await press('Hỗ trợ');
@@ -264,14 +264,14 @@ test('nobody cancels without a reason', async () => {
   expect(sent()).toEqual([]);
 });
 
-test('the support stays under the finger while the other side asks for help, and moves up once a request is sent', async () => {
+test('support does not move while the driver writes there, and moves up once their request is sent', async () => {
   const { change } = startServer({ status: 'PICKED_UP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   await press('Hỗ trợ');
   const field = screen.getByLabelText('Nội dung');
   await fireEvent.changeText(field, 'Kẹt');
   change({ issueOpen: true });
-  await act(async () => void useDeliveryStore.getState().refresh('driver')); // as an event of the server makes it
+  await act(async () => void useDeliveryStore.getState().refresh('driver')); // like an event from the server
   await later(1_000);
   expect(screen.getByText('Đơn cần hỗ trợ')).toBeTruthy();
   expect(screen.getByLabelText('Nội dung')).toBe(field);
@@ -283,14 +283,15 @@ test('the support stays under the finger while the other side asks for help, and
   expect(testDevice.records('announcedTexts').slice(-2)).toEqual(['Đơn cần hỗ trợ', 'Đã gửi yêu cầu']);
 });
 
-test('the support also stays while its field only has the focus', async () => {
+test('support does not move while its field has the focus', async () => {
   const { change } = startServer({ status: 'PICKED_UP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   await press('Hỗ trợ');
   const focused = jest.spyOn(TextInput.State, 'currentlyFocusedInput');
   focused.mockReturnValue(screen.getByLabelText('Nội dung') as never);
   change({ issueOpen: true });
-  const readAgain = () => act(async () => void useDeliveryStore.getState().refresh('driver')); // as an event of the server makes it
+  // like an event from the server
+  const readAgain = () => act(async () => void useDeliveryStore.getState().refresh('driver'));
   await readAgain();
   await later(1_000);
   expect(screen.getByText('Đơn cần hỗ trợ')).toBeTruthy();
@@ -302,7 +303,7 @@ test('the support also stays while its field only has the focus', async () => {
   expect(screen.getByText('Hỗ trợ đơn giao hàng')).toBeTruthy();
 });
 
-test('whoever has left the page reads elsewhere that their step was not done', async () => {
+test('a driver who has left the page gets an alert that their step was not done', async () => {
   const { server } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');
   server.answer(COMMAND, { status: 409, data: { error: 'Trạng thái đơn vừa thay đổi.' }, afterMs: 3_000 });
@@ -316,7 +317,7 @@ test('whoever has left the page reads elsewhere that their step was not done', a
   expect(screen.getByRole('button', { name: 'Đã nhận hàng và thu cước' })).toBeTruthy();
 });
 
-test('the sender hears each step of their parcel once, and who comes for it', async () => {
+test('a screen reader tells the rider each step of the parcel once, and the name of the driver', async () => {
   const { change } = startServer({ status: 'SEARCHING', driver: null });
   await openAs('rider');
   const hear = async (news: Partial<DeliveryOrder>) => {

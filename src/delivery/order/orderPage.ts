@@ -1,11 +1,11 @@
 import type { DeliveryOrder } from '../model/deliveryRecords';
 
-/** What the pages of both roles take of the order that their screen holds. */
+/** The props of an order's page, for riders and drivers. */
 export interface OrderPageProps {
   order: DeliveryOrder;
-  /** Why it could not be read again; empty when it could. */
+  /** Why the order could not be read again. Empty if it could. */
   error: string;
-  /** Offers a newer copy. */
+  /** Gives the screen another copy of the order. An older one is ignored. */
   setOrder(order: DeliveryOrder): void;
   refresh(): Promise<void>;
 }

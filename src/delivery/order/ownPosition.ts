@@ -1,7 +1,9 @@
 import { createStore, type StoreApi, useStore } from 'zustand';
 import type { DriverLocationSample } from '@/core/geo/locationFreshness';
 
-/** Where the driver's own phone is, for the few that draw it: the page around them is not drawn again. */
+/**
+ * The position of the driver's own phone. In a store, so that a new position renders only the components that read it.
+ */
 export type OwnPosition = StoreApi<{ fix: DriverLocationSample | null }>;
 
 export const createOwnPosition = (): OwnPosition => createStore(() => ({ fix: null as DriverLocationSample | null }));

@@ -11,13 +11,16 @@ import { deliveryService } from '../store/deliveryService';
 export interface CommandOutcome {
   /** The order as the server has it now; null when it could not be read. */
   order: DeliveryOrder | null;
-  /** Null: it was done. An empty text: it was not, and there is nothing to say. */
+  /** Null if the command was carried out. Empty if it was not, but there is nothing to tell the user. */
   failure: string | null;
 }
 
 const READ_BACK_MS = 10_000;
 
-/** The commands of one page. The same command keeps its key until its outcome is certain: it is carried out once. */
+/**
+ * Sends the commands of one page. The same command keeps its key until its outcome is certain, so that it is carried
+ * out only once.
+ */
 export function createCommandSender() {
   let kept: { identity: string; key: string } | null = null;
 
@@ -26,7 +29,10 @@ export function createCommandSender() {
     return kept.key;
   };
 
-  /** Sends the command for the order as the user sees it. When it fails, the order tells whether it was done all the same. */
+  /**
+   * Sends the command for the order as the user sees it. If that fails, the order is read to find out whether it was
+   * carried out.
+   */
   return async function send(shown: DeliveryOrder, wish: DeliveryWish, isDriver: boolean): Promise<CommandOutcome> {
     const { id } = shown;
     const command = deliveryCommand(shown, wish, isDriver);
@@ -40,7 +46,8 @@ export function createCommandSender() {
     const isSameSession = captureApiAuthSession();
     const post = () =>
       isMoneyReport ? deliveryCodService.report(id, key, reason) : deliveryService.command(id, { ...command, key });
-    // Its failure is a value in there: the order is asked at once then, not only when the connection is better.
+    // The failure is returned as a value: if it were thrown, `lastingRequest` would first wait for a better connection,
+    // and the order would be read only then.
     const sent = await lastingRequest(() => post().then(done, failed)).catch(failed);
     if ('order' in sent) {
       forgetKey();
@@ -53,7 +60,8 @@ export function createCommandSender() {
       return { order, failure: null };
     }
     if (action === 'REPORT_ISSUE' && order?.issueOpen && isDeliveryResultUncertain(sent.error) && isSameSession()) {
-      // Whose issue that is, the key tells: a request that was carried out already is only answered.
+      // The issue may come from this request or from another one. Sending it again tells: if the server has carried out
+      // this key already, it only answers.
       const answer = await resolveWithin(post(), READ_BACK_MS, null);
       if (answer) {
         forgetKey();

@@ -14,21 +14,24 @@ interface Options {
   /** As the page shows it. */
   order: DeliveryOrder;
   isDriver: boolean;
-  /** Offers the page a newer copy. */
+  /** Gives the page another copy of the order. An older one is ignored. */
   setOrder(order: DeliveryOrder): void;
   refresh(): Promise<void>;
 }
 
 export type DeliveryCommands = ReturnType<typeof useDeliveryCommands>;
 
-/** What keeps others from starting. */
+/** The running command. No other can start before it has ended. */
 interface Running {
-  /** A newer copy of the order has come, maybe long before the answer. */
+  /** Called with each newer copy of the order. It may show the outcome long before the answer comes. */
   onOrder?(order: DeliveryOrder): void;
 }
 
-/** The user has read that a command was not confirmed. A later copy of the order may show that it was done. */
-interface Doubt {
+/**
+ * The user was told that a command is not confirmed. If a later copy of the order shows that it was done, the alert is
+ * closed.
+ */
+interface UnconfirmedCommand {
   isSettledBy(order: DeliveryOrder): boolean;
   settled: AbortController;
 }
@@ -36,8 +39,8 @@ interface Doubt {
 const SHORTEST_REASON = 3;
 
 /**
- * Changes the order, one command at a time. A command is for the order on which its button was pressed: when that has
- * changed meanwhile, behind an open question for example, nothing is sent.
+ * Sends commands for the order, one at a time. A command belongs to the order as it was when its button was pressed. If
+ * the order has changed since, for example while a dialog was open, nothing is sent.
  */
 export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Options) {
   const begin = useFocusedRequestScope(order.id);
@@ -45,7 +48,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
   const running = useRef<Running>(null);
   const [send] = useState(createCommandSender);
   const [busy, setBusy] = useState(false);
-  const doubt = useRef<Doubt>(null);
+  const unconfirmed = useRef<UnconfirmedCommand>(null);
   const [doneCount, setDoneCount] = useState(0);
   const [reason, setReason] = useState('');
 
@@ -57,7 +60,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
 
   useEffect(() => {
     running.current?.onOrder?.(order);
-    if (doubt.current?.isSettledBy(order)) doubt.current.settled.abort();
+    if (unconfirmed.current?.isSettledBy(order)) unconfirmed.current.settled.abort();
   }, [order]);
 
   const refreshRun = () => useDeliveryStore.getState().refresh('driver');
@@ -67,8 +70,8 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     useDeliveryStore.getState().acceptOrder(answer);
   };
 
-  /** Nothing else starts until `task` has ended. */
-  const alone = async (task: (own: Running) => Promise<boolean>): Promise<boolean> => {
+  /** No other command can start before `task` has ended. */
+  const runAlone = async (task: (own: Running) => Promise<boolean>): Promise<boolean> => {
     const own: Running = {};
     running.current = own;
     try {
@@ -81,7 +84,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     }
   };
 
-  /** True once the order is where the user wanted it. */
+  /** Returns whether the command was carried out. */
   const start = async (wish: DeliveryWish): Promise<boolean> => {
     const isHere = begin();
     if (!isHere || running.current) return false;
@@ -93,15 +96,16 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     }
     const isWanted = () => isHere() && isUnchanged();
     if (needsReason(wish) && (wish.reason ?? '').trim().length < SHORTEST_REASON) {
-      return alone(async () => {
+      return runAlone(async () => {
         await showQueuedAlert('Kiểm tra lý do', 'Nhập lý do ở ô hỗ trợ.', { isCurrent: isWanted });
         return false;
       });
     }
     setBusy(true);
-    return alone(async (own) => {
+    return runAlone(async (own) => {
       if (isDriver && wish.action === 'PICKUP') {
-        // From here on the way is followed in the background: whether that is allowed is read now, and kept.
+        // From the pickup on, the driver's position is also read in the background. This finds out whether that is
+        // allowed.
         await prepareDriverBackgroundLocation(isWanted);
         if (!isWanted()) return false;
       }
@@ -122,7 +126,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     if (answer) takeOrder(answer);
     if (text === null) {
       setReason((typed) => (typed.trim() === wish.reason?.trim() ? '' : typed));
-      if (isDriver) void refreshRun(); // it tells where to go next
+      if (isDriver) void refreshRun(); // the run tells where to go next
       if (!isHere()) return false;
       setDoneCount((count) => count + 1);
       return true;
@@ -131,7 +135,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     if (isHere() && !answer) void refresh();
     if (text) {
       const settled = new AbortController();
-      doubt.current = { isSettledBy: isDoneIn, settled };
+      unconfirmed.current = { isSettledBy: isDoneIn, settled };
       void showQueuedAlert('', isHere() ? text : textAboutOrder(order.id, text), {
         isCurrent: () => isSameSession() && !settled.signal.aborted,
         dismissOn: settled.signal,
@@ -142,12 +146,12 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
 
   return {
     busy,
-    /** Rises with each command that was done. */
+    /** Rises with each command that was carried out. */
     doneCount,
     /** What the user has typed for the support. */
     reason,
     setReason,
-    /** The server has answered a step with the order's money. */
+    /** Takes the order that a step with money has returned. */
     takeOrder(answer: DeliveryOrder) {
       takeOrder(answer);
       if (isDriver) void refreshRun();

@@ -5,13 +5,13 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { useDeliveryStore } from '../store/deliveryStore';
 
-/** So long the page waits for order and run to tell of the same state. Then it asks, and each time waits twice as long. */
+/** If order and run do not match after this time, both are read again. The time doubles with each try. */
 const SETTLING_MS = 2_000;
 
 /**
- * What the page of an order offers its driver. Order and run come by themselves, one after the other: meanwhile the page
- * offers what it did before, and takes no press. Only the place to go to is never one where the order has been. When one of
- * them is late, word of it may have got lost, and both are read until they agree.
+ * What the page of an order offers its driver. After a change, order and run are read one after the other. Until they
+ * match, the page shows the former step, which cannot be pressed; only the destination is that of the newer order. If
+ * the two do not match after a while, an event may have been lost, and both are read again.
  */
 export function useDriverView(order: DeliveryOrder, reload: () => unknown) {
   const run = useDeliveryStore((state) => state.run);

@@ -8,7 +8,8 @@ import {
 import { onReturnToApp } from '@/core/screen/onReturnToApp';
 
 /**
- * A driver's position until it is too old, also when nothing else happens. `now` is the clock that its time was read from.
+ * The driver's position until it is too old. At that time the component renders again, even if nothing else happens.
+ * `now` reads the clock that the time of the position comes from.
  */
 export function useFreshPosition(
   position: DriverLocationSample | null,
@@ -16,12 +17,12 @@ export function useFreshPosition(
 ): DriverLocationSample | null {
   const [, lookAgain] = useReducer((looks: number) => looks + 1, 0);
   const isFresh = isUsableDriverLocation(position, isSimulatorRuntime(), now());
-  const sampledAt = isFresh ? position.sampledAt : undefined; // simulators name none
+  const sampledAt = isFresh ? position.sampledAt : undefined; // positions of simulators have no time
 
   useEffect(() => {
     if (sampledAt === undefined) return;
     const timer = setTimeout(lookAgain, sampledAt + DRIVER_LOCATION_MAX_AGE_MS + 1 - now());
-    const stopListening = onReturnToApp(lookAgain); // timers sleep in the background
+    const stopListening = onReturnToApp(lookAgain); // timers do not run in the background
     return () => {
       clearTimeout(timer);
       stopListening();

@@ -5,8 +5,8 @@ import type { CodExceptionFormState } from '../cod/useCodExceptionForm';
 import type { DeliveryCommands } from './useDeliveryCommands';
 
 /**
- * Whether the support section stands high on the page, as `isUrgent` asks for. While the user writes there, or is about to,
- * it does not move: they would lose the keyboard.
+ * Whether the support section is high on the page, as `isUrgent` asks for. It does not move while the user writes there
+ * or has the focus in a field, because they would lose the keyboard.
  */
 export function useIsSupportHigh(
   isUrgent: boolean,
@@ -17,6 +17,6 @@ export function useIsSupportHigh(
   const [isHigh, setHigh] = useState(isUrgent);
   useEffect(() => {
     if (!isWriting && !focusedInput()) setHigh(isUrgent);
-  }); // each time: the page does not hear when the focus goes
+  }); // after each render, because the page is not told when a field loses the focus
   return isHigh;
 }

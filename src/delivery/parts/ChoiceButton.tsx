@@ -10,7 +10,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** One of several things to choose from. The chosen one is marked. */
+/** One of several options. The chosen one is marked. */
 export const ChoiceButton = ({ title, isChosen, style, ...button }: Props) => (
   <Button
     {...button}

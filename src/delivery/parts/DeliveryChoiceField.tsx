@@ -10,7 +10,7 @@ interface DeliveryChoiceFieldProps<Value extends string | null> {
   onChange: (value: Value) => void;
 }
 
-/** One choice out of a few, all of them in view. */
+/** A choice of a few options, which are all visible. */
 export function DeliveryChoiceField<Value extends string | null>({
   label,
   value,

@@ -13,12 +13,12 @@ interface DeliveryFieldProps extends TextInputProps {
   label: string;
   /** The label stands above the input, which then has room for a whole name. */
   stacked?: boolean;
-  /** For whole dong, which are written with dots. The value is the digits alone. */
+  /** For amounts in whole dong. They are shown with dots, while `value` has only the digits. */
   money?: boolean;
   validationError?: string;
 }
 
-/** A labelled text input with what is wrong with it. In a `KeyboardForm` it scrolls itself into view. */
+/** A labelled text input with its error. In a `KeyboardForm` it scrolls itself into view. */
 export function DeliveryField({ label, stacked, money, validationError, ...input }: DeliveryFieldProps) {
   const look = useLook(input, validationError);
   const Field = money ? AmountInput : KeyboardFormTextInput;
@@ -37,7 +37,7 @@ export function DeliveryField({ label, stacked, money, validationError, ...input
 
 type Look = Pick<TextInputProps, 'style' | 'multiline' | 'editable' | 'onFocus' | 'onBlur'>;
 
-/** The frame of an input shows where the cursor is, and what has to be mended. */
+/** The border of the input shows the focus, and an error. */
 function useLook({ style, multiline, editable, onFocus, onBlur }: Look, validationError?: string) {
   const [focused, setFocused] = useState(false);
   return {

@@ -1,7 +1,7 @@
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { deliveryStyles } from './deliveryStyles';
 
-/** Why something failed, or what has to be mended. Nothing without a text. */
+/** An error message. Draws nothing without a text. */
 export const ErrorText = ({ text }: { text: string | null | undefined }) =>
   text ? (
     <AnnouncedText role="alert" style={deliveryStyles.error}>

@@ -3,12 +3,11 @@ import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 
-/** What the delivery screens look like. */
 export const deliveryStyles = StyleSheet.create({
   root: { ...APP_SURFACE.page, flex: 1 },
   content: { ...FORM_CONTENT_STYLE, gap: 12 },
   card: { ...APP_SURFACE.card, padding: SPACING.lg, gap: 12 },
-  /** Some lines of text, and no more room than they need. */
+  /** A low card for a few lines of text. */
   briefCard: { ...APP_SURFACE.card, paddingHorizontal: SPACING.lg, paddingVertical: 8, gap: 1 },
   title: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
   subtitle: APP_TEXT.heading,
@@ -17,7 +16,7 @@ export const deliveryStyles = StyleSheet.create({
   empty: { ...ACCOUNT_TYPOGRAPHY.empty, color: APP_UI.muted, textAlign: 'center' },
   error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger },
   label: { ...ACCOUNT_TYPOGRAPHY.label, fontSize: 14, lineHeight: 20, color: APP_UI.muted },
-  /** A label, its field and what is wrong with it, below each other. */
+  /** A label, its field and its error, one below the other. */
   field: { gap: 6 },
   input: {
     ...APP_TEXT.body,

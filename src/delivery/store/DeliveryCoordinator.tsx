@@ -10,13 +10,14 @@ import { deliveryBooking, findBookedDelivery } from './bookDelivery';
 import type { DriverPosition } from './deliveryState';
 import { useDeliveryStore } from './deliveryStore';
 
-/** Keeps the parcels in step with the server while somebody is signed in, and forgets them afterwards. Draws nothing. */
+/** Keeps the store in step with the server while somebody is signed in, and empties it afterwards. Draws nothing. */
 export function DeliveryCoordinator() {
   const token = useAuthStore((state) => state.token);
   const role = useAuthStore((state) => state.role);
   const account = useAuthStore(signedInAccount);
 
-  // A changed phone number brings another token. The account stays, and so does the parcel that the rider is booking.
+  // A changed phone number brings another token. The account stays the same, and the store keeps the parcel that the
+  // rider is booking.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the store belongs to one account
   useEffect(() => forgetAccount, [account, role]);
   useEffect(() => {
@@ -33,7 +34,7 @@ function forgetAccount(): void {
 function followDeliveries(role: UserRole): () => void {
   const { refresh, moveDriver } = useDeliveryStore.getState();
   const readAgain = () => {
-    if (appState() === 'active') void refresh(role); // otherwise the return to the app does it
+    if (appState() === 'active') void refresh(role); // if not, the store is refreshed on the return to the app
   };
   const listeners = {
     'delivery:updated': readAgain,
@@ -48,7 +49,8 @@ function followDeliveries(role: UserRole): () => void {
   const stopFollowing = followSocket(listeners, readAgain);
   const stopListening = onReturnToApp(readAgain);
   const stopWatching = useDeliveryStore.subscribe(({ active, sent }, before) => {
-    if (before.active && !active && sent) void findBookedDelivery(); // a delivered parcel must not wait in the form
+    // if that parcel was delivered, this empties the form
+    if (before.active && !active && sent) void findBookedDelivery();
   });
   readAgain();
   return () => {

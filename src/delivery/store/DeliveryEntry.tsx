@@ -15,7 +15,7 @@ interface Props {
   onKnown?: (isShown: boolean) => void;
 }
 
-/** The way to the parcels, and how they stand. Of the drivers only those see it who may carry some. */
+/** Opens the parcels, and shows their status. Hidden from drivers who may not carry parcels. */
 export function DeliveryEntry({ driver = false, onPress, onKnown }: Props) {
   const isShown = useDeliveryStore((state) => !driver || carriesParcels(state));
   const news = useDeliveryStore((state) => (driver ? driverNews(state) : riderNews(state)));

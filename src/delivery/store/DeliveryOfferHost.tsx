@@ -10,7 +10,7 @@ import { openWork } from './openWork';
 
 const REMEMBERED_OFFERS = 100;
 
-/** Tells the driver once of each parcel that is offered first. Draws nothing. */
+/** Shows an alert for each offer that comes first in the list, once. Draws nothing. */
 export function DeliveryOfferHost() {
   const offerId = useDeliveryStore((state) => firstOffer(state)?.id);
   const isReady = useDeliveryStore(isReadyForOffers);
@@ -33,7 +33,7 @@ const msLeft = ({ expiresAt }: DeliveryOffer) => Date.parse(expiresAt) - serverN
 const isReadyForOffers = ({ available, driverState }: DeliveryState): boolean =>
   available && driverState?.eligible === true && driverState.enabled;
 
-/** The alert goes when the offer does. */
+/** Shows the alert, and closes it when the offer ends. */
 async function announce(offer: DeliveryOffer): Promise<void> {
   const isOpen = () => {
     const state = useDeliveryStore.getState();

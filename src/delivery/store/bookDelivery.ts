@@ -1,8 +1,7 @@
-// One press makes one parcel, although answers get lost and the rider may change the form or leave it meanwhile.
+// One press books one parcel, even if the answer is lost, or if the rider changes or leaves the form before it comes.
 //
-// The server makes one order of one key. The store keeps the key of the last booking in `sent` until its outcome is certain,
-// and `deliveryService.createResult` tells by it which order the booking has become. It is asked
-// - while the booking waits for its answer, as soon as an open order becomes known (`sendUntilKnown`);
+// The server creates one order for one key. The store keeps the key of the last booking in `sent` until its outcome is
+// certain. With this key, `deliveryService.createResult` finds the order that the booking has created. It is called
 // - when that answer is lost (`deliveryService.create`);
 // - before a changed booking is sent (`bookDelivery`);
 // - when the rider opens the form, and when an open order appears or ends (`findBookedDelivery`).
@@ -24,19 +23,19 @@ import { deliveryService } from './deliveryService';
 import type { SentBooking } from './deliveryState';
 import { useDeliveryStore } from './deliveryStore';
 
-/** The account has no phone number yet: it is entered first, then the same booking is sent again. */
+/** The account has no phone number yet. The rider enters it first, then the same booking is sent again. */
 export const needsRiderPhone = (error: unknown): boolean => extractApiErrorCode(error) === 'RIDER_PHONE_REQUIRED';
 
 export const bookingFailureText = (error: unknown): string | null =>
   deliveryFailureText(error, 'Chưa xác nhận được kết quả đặt đơn. Thử lại để tra đúng đơn.');
 
-/** The booking under way. It goes on when the rider leaves the form: a second one would send a second driver. */
+/** The running booking. It goes on when the rider leaves the form, so that no second press can send a second driver. */
 export const deliveryBooking = createLastingAction<'book', DeliveryOrder>(bookingFailureText);
 
 /**
- * Books the parcel of the draft, and takes the order in wherever the rider is by then. A booking whose outcome is unclear
- * can be sent again. Before a changed one is sent, the server is asked about the earlier one: if that is under way, its order
- * is the answer. Null: the account has been left meanwhile.
+ * Books the parcel of the draft, and puts the order into the store wherever the rider is by then. If the outcome of a
+ * booking is unknown, it can be sent again. If the form has changed since, the server is first asked about the earlier
+ * booking; if its order is open, that order is returned, and nothing is sent. Null if the account has changed.
  */
 export async function bookDelivery(request: DeliveryCreateRequest): Promise<DeliveryOrder | null> {
   const isSameAccount = captureAccount();
@@ -54,7 +53,7 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
       return earlier;
     }
     if (earlier && earlier.status !== 'CANCELLED') {
-      store.noteSent(null); // whoever presses again means another parcel
+      store.noteSent(null); // so that the next press books another parcel
       throw new DeliveryRefusal('Đơn đặt trước đó đã kết thúc. Nếu muốn gửi thêm một kiện nữa, bạn có thể đặt lại.');
     }
     if (!earlier) mayStillArrive = sent;
@@ -76,14 +75,17 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   if (!isSameAccount()) return null;
   store.acceptOrder(order);
   if (isSentAgain && order.status === 'CANCELLED') {
-    store.noteSent(null); // the parcel is still to be sent
+    store.noteSent(null); // so that the next press books again
     throw new DeliveryRefusal('Đơn đặt trước đó đã bị hủy. Bạn có thể đặt lại.');
   }
   store.resetDraft();
   return order;
 }
 
-/** On a poor line an open order becomes known long before the answer comes. The server tells whether it is this booking's. */
+/**
+ * On a poor connection the store may read the new order long before the answer to the booking comes. So when an open
+ * order appears, the server is asked whether it comes from this booking.
+ */
 async function sendUntilKnown(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
   let stopWatching = () => {};
   const known = new Promise<DeliveryOrder>((resolve) => {
@@ -92,7 +94,7 @@ async function sendUntilKnown(request: DeliveryCreateRequest, key: string): Prom
       stopWatching();
       deliveryService.createResult(key).then(
         (order) => order && resolve(order),
-        () => {}, // the booking has an answer of its own
+        () => {}, // the answer to the booking tells
       );
     });
   });
@@ -102,13 +104,14 @@ async function sendUntilKnown(request: DeliveryCreateRequest, key: string): Prom
 async function send(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
   const sentAt = steadyNow();
   const order = await lastingRequest(() => deliveryService.create(request, key));
-  const isLate = steadyNow() - sentAt > LATE_MS; // the parcel may be over by now, and its rider at another form
+  // the order may be closed by now, and the rider may be filling in the next form
+  const isLate = steadyNow() - sentAt > LATE_MS;
   return isLate ? resolveWithin(deliveryService.read(order.id), SEARCH_LIMIT_MS, order) : order;
 }
 
 /**
- * Looks for the order that an unanswered booking has become. Answers it while it is under way. If it was delivered, the form
- * is emptied; if it was cancelled, the form stays as it is, to be sent anew.
+ * Looks for the order that an unanswered booking has created, and returns it if it is open. If it was delivered, the
+ * form is emptied. If it was cancelled, the form stays filled, so that the rider can book again.
  */
 export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
   const isSameAccount = captureAccount();
@@ -119,7 +122,7 @@ export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
     if (!order || !isSameAccount() || now.sent !== sent) return null;
     if (deliveryIsOpen(order.status)) return order;
     if (order.status === 'CANCELLED') now.noteSent(null);
-    else if (now.draft === draft) now.resetDraft(); // after a late answer the rider may be typing already
+    else if (now.draft === draft) now.resetDraft(); // not if the rider has changed the form since
     return null;
   });
   const order = await resolveWithin(search, SEARCH_LIMIT_MS, null);
@@ -128,11 +131,11 @@ export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
 }
 
 const LATE_MS = 3_000;
-const SEARCH_LIMIT_MS = 3_000; // the form waits for it
+const SEARCH_LIMIT_MS = 3_000; // the form waits for this search
 
 /**
- * The rider is led to an order that was booked without an answer. What they have changed since is not in it: they hear so,
- * and find it in the form once the order is cancelled.
+ * Takes the order that an unanswered booking has created. If the rider has changed the form since, the order does not
+ * have these changes: an alert says so, and the form keeps them in case the order is cancelled.
  */
 function takeEarlierOrder(order: DeliveryOrder): void {
   const { sent, draft, acceptOrder, resetDraft } = useDeliveryStore.getState();
@@ -144,7 +147,7 @@ function takeEarlierOrder(order: DeliveryOrder): void {
 const CHANGES_ARE_MISSING =
   'Đơn đặt trước đó đã được ghi nhận, chưa có những gì bạn vừa sửa. Hãy báo tài xế, hoặc hủy đơn rồi đặt lại: nội dung đã sửa vẫn còn.';
 
-/** The refusal may come from an order that this phone does not know of. */
+/** The booking may have been refused because of an open order that this phone does not know. */
 async function findOpenOrder(isSameAccount: () => boolean): Promise<void> {
   const order = await deliveryService.open().catch(() => null);
   if (order && isSameAccount()) useDeliveryStore.getState().acceptOrder(order);

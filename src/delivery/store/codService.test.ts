@@ -26,7 +26,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-/** What the driver is told, or the answer itself. */
+/** The answer, or the error text for the driver. */
 async function outcome<Answer>(sent: Promise<Answer>): Promise<Answer | string | null> {
   const settled = sent.catch((error) => deliveryFailureText(error, FAILED));
   await jest.advanceTimersByTimeAsync(90_000);

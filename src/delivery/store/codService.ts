@@ -64,7 +64,7 @@ export const deliveryCodService = {
     );
   },
 
-  /** The money has changed hands, as the photo shows. */
+  /** Records that the money has changed hands, with a photo as the proof. */
   async confirm(orderId: string, intentId: string, evidenceId: string): Promise<DeliveryOrder> {
     try {
       return readDelivery(await send(intentPath(orderId, intentId, '/confirm'), { evidenceId }));
@@ -76,14 +76,15 @@ export const deliveryCodService = {
 
       const { recordedAmountVnd, amountVnd, state } = intent;
       if (recordedAmountVnd !== amountVnd) {
-        throw new DeliveryRefusal(codCorrectionText(recordedAmountVnd, amountVnd)); // the step must never pass for done
+        // a step with another amount must never count as done
+        throw new DeliveryRefusal(codCorrectionText(recordedAmountVnd, amountVnd));
       }
       if (state !== 'CONFIRMED') throw failure;
       return readOrder(orderId);
     }
   },
 
-  /** Only when no money has changed hands. */
+  /** Cancels a step. Only allowed if no money has changed hands. */
   async cancelIntent(orderId: string, intentId: string, reason: string): Promise<DeliveryOrder> {
     return readDelivery(await send(intentPath(orderId, intentId, '/cancel'), { moneyNotExchanged: true, reason }));
   },
@@ -92,7 +93,7 @@ export const deliveryCodService = {
   report: async (orderId: string, key: string, reason: string): Promise<DeliveryOrder> =>
     readDelivery(await send(deliveryPath(orderId, '/cod/issues'), { key, reason })),
 
-  /** Stores a photo, a JPEG on the phone. */
+  /** Uploads a photo. It must be a JPEG file on the phone. */
   async uploadEvidence(
     orderId: string,
     kind: CodEvidence['kind'],

@@ -5,7 +5,7 @@ import type { DeliveryOrder, DeliveryRun } from '../model/deliveryRecords';
 import { DELIVERY_STATUS, deliveryIsOpen, deliveryLevelLabel } from '../model/deliveryStatus';
 import { openRunOrders } from '../model/deliveryStops';
 
-/** What the phone shows of a parcel, or of a driver's run, outside the app. Null for one that is not under way. */
+/** What the phone shows of a parcel, or of a driver's run, outside the app. Null if none is under way. */
 export function buildDeliveryActivity(
   order: DeliveryOrder | null,
   role: UserRole,

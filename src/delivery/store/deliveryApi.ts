@@ -8,7 +8,7 @@ const announced = (config: AxiosRequestConfig = {}): AxiosRequestConfig => ({
   headers: { ...config.headers, 'X-Delivery-Version': String(DELIVERY_CLIENT_VERSION) },
 });
 
-/** The way to everything below /deliveries: the server wants to know what this app understands of parcels. */
+/** Sends all requests below /deliveries. Each names the version of the parcel API that this app understands. */
 export const deliveryApi = {
   get: (path: string, config?: AxiosRequestConfig) => apiClient.get<unknown>(path, announced(config)),
   post: (path: string, body?: unknown, config?: AxiosRequestConfig) =>

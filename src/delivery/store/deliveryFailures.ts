@@ -3,24 +3,26 @@ import { extractServerText, Unconfirmed, wasRefused } from '@/core/api/apiErrors
 import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { deliveryCode } from '../model/deliveryStops';
 
-/** The app itself has stopped a step, or found out how it went. The text is for the user. */
+/**
+ * An error whose message is shown to the user as it is: the app itself has refused a step, or found out how it ended.
+ */
 export class DeliveryRefusal extends Error {}
 
-/** Parcels exist in test builds only; anywhere else nothing is sent. */
+/** Only test builds have parcels. All other builds send nothing. */
 export function requireDeliveryTestApp(text: string): void {
   if (!isDeliveryTestApp()) throw new DeliveryRefusal(text);
 }
 
 /**
- * Whether a failed write may have been carried out all the same. That is also said of one that never left the phone: an
- * earlier try with the same key may have arrived.
+ * Whether a failed write may have been carried out nevertheless. This includes a write that never left the phone,
+ * because an earlier try with the same key may have arrived.
  */
 export const isDeliveryResultUncertain = (error: unknown): boolean =>
   !(error instanceof DeliveryRefusal || isCancel(error) || wasRefused(error));
 
 /**
- * What the user reads of a failed write: the reason that the server gives, else the fallback, also when no answer came.
- * Null only for a cancelled one.
+ * The text for the user after a failed write: the reason that the server gives, or `fallback` if there is none. Null
+ * only if the write was cancelled.
  */
 export function deliveryFailureText(error: unknown, fallback: string): string | null {
   if (isCancel(error)) return null;
@@ -28,6 +30,6 @@ export function deliveryFailureText(error: unknown, fallback: string): string | 
   return extractServerText(error) ?? fallback;
 }
 
-/** The same for whoever has left the order's page by then. Empty without a text. */
+/** The same text for a user who has left the page of the order, so it names the order. Empty without a text. */
 export const textAboutOrder = (orderId: string, text: string | null): string =>
   text ? `Đơn ${deliveryCode(orderId)}: ${text}` : '';

@@ -40,7 +40,7 @@ function startServer(order: DeliveryOrder | null = ORDER) {
   });
 }
 
-test('the parcels follow the server in the foreground, and are forgotten with the account, not with its number', async () => {
+test('the store is refreshed in the foreground, and emptied with the account, but not with its phone number', async () => {
   const server = startServer();
   const reads = () => server.calls().filter((call) => call.endsWith('/open')).length;
   await signIn('token');
@@ -67,7 +67,7 @@ test('the parcels follow the server in the foreground, and are forgotten with th
   expect(store().loaded).toBe(false);
 });
 
-test('a parcel that was corrected after its booking leaves the form once it is delivered', async () => {
+test('a form that was changed after its booking is emptied once the parcel is delivered', async () => {
   const server = startServer();
   server.answer('GET /deliveries/create-result', { data: { ...ORDER, status: 'DELIVERED' }, afterMs: 5_000 });
   await signIn('token');
@@ -82,7 +82,7 @@ test('a parcel that was corrected after its booking leaves the form once it is d
   expect(store()).toMatchObject({ active: null, sent: null, draft: { description: '' } });
 });
 
-test("the driver's marker moves, and never back; nothing else is drawn anew", async () => {
+test("the driver's marker ignores older positions, and a new position changes nothing else", async () => {
   startServer({ ...ORDER, driverLocation: { lat: 10.7, lng: 106.7, observedAt: '2027-01-01T08:00:10.000Z' } });
   await signIn('token');
   await render(<DeliveryCoordinator />);
@@ -93,14 +93,14 @@ test("the driver's marker moves, and never back; nothing else is drawn anew", as
   const move = (lat: unknown, second: number, deliveryId = ORDER.id) =>
     emit('delivery:driverLocation', { deliveryId, lat, lng: 106.7, observedAt: `2027-01-01T08:00:${second}.000Z` });
   await move(10.71, 20);
-  await move(10.72, 15); // overtaken on the way
+  await move(10.72, 15); // older than the last one
   await move('north', 30);
   await move(10.73, 40, 'another');
   expect(marker.result.current).toMatchObject({ lat: 10.71 });
   expect(store().active).toBe(active);
 });
 
-test('a driver hears once of each parcel that is offered first, and the alert goes with the offer', async () => {
+test('a driver gets one alert for each offer that comes first, and it closes when the offer ends', async () => {
   const anOffer = (id: string, seconds: number, offer: Partial<DeliveryOffer> = {}) =>
     aDeliveryOffer({ id, expiresAt: new Date(Date.now() + seconds * 1_000).toISOString(), ...offer });
   const offers = (...next: DeliveryOffer[]) =>
@@ -131,7 +131,7 @@ test('a driver hears once of each parcel that is offered first, and the alert go
   expect(shownAlert()).toBeNull();
 });
 
-test('the way to the parcels says how they stand', async () => {
+test('the entry to the parcels shows their status', async () => {
   const says = async (driver: boolean, state: object) => {
     store().clear();
     useDeliveryStore.setState(state);
@@ -153,7 +153,7 @@ test('the way to the parcels says how they stand', async () => {
   expect(await says(true, { driverState, run, active: ORDER })).toBe('2 đơn đang giao');
 });
 
-test('the page of an order keeps the newest copy, and reads again what changed meanwhile', async () => {
+test('the page of an order keeps the newest copy, and reads again after an event during a read', async () => {
   const server = startServer();
   const reads = () => server.calls().filter((call) => call === `GET /deliveries/${ORDER.id}`).length;
   await signIn('token');

@@ -27,7 +27,7 @@ async function outcome(sent: Promise<{ status: string }>): Promise<unknown> {
     ({ status }) => status,
     (error) => answerStatus(error) ?? error.constructor.name,
   );
-  await jest.advanceTimersByTimeAsync(90_000); // reads are repeated for a while
+  await jest.advanceTimersByTimeAsync(90_000); // reads are retried for a while
   return settled;
 }
 
@@ -63,7 +63,7 @@ test.each<[string, ScriptedAnswer, ScriptedAnswer, unknown]>([
   expect(server.calls().filter((call) => call === ACCEPT)).toHaveLength(1);
 });
 
-test('a driver who does not wait any more gets no parcel', async () => {
+test('the outcome of an acceptance is not looked up for a driver who no longer waits', async () => {
   const server = scriptServer({ [ACCEPT]: busy, [READ]: mine });
   expect(await outcome(deliveryService.accept('offer-1', order.id, 'me', () => false))).toBe(503);
   expect(server.calls()).toEqual([ACCEPT]);
@@ -76,7 +76,7 @@ test('a driver who does not wait any more gets no parcel', async () => {
   expect(await outcome(deliveryService.accept('offer-1', order.id, 'me', () => waits))).toBe(503);
 });
 
-test('an order whose money cannot be read does not pass for one without', async () => {
+test('an order whose money cannot be read is not taken for an order without money', async () => {
   const cod = { ...aCod(), pending: { id: 'intent-1' } };
   scriptServer({
     [READ]: { data: { ...order, cod } },
@@ -93,7 +93,8 @@ test('an order whose money cannot be read does not pass for one without', async 
   expect(await deliveryService.history()).toEqual({ items: [order], nextCursor: null });
   expect(await deliveryService.open()).toBeNull();
   expect(await deliveryService.driverState()).toEqual({ eligible: false, enabled: true, offers: [aDeliveryOffer()] });
-  await expect(deliveryService.driverState()).rejects.toThrow(); // without the list nobody knows of no offer
+  // a missing list does not mean that there are no offers
+  await expect(deliveryService.driverState()).rejects.toThrow();
 });
 
 test('every failed write has its text, unless it was cancelled', async () => {

@@ -74,7 +74,7 @@ export const deliveryService = {
     return readDeliveryQuote((await deliveryApi.post('/deliveries/estimate', request, options)).data);
   },
 
-  /** Books. The server makes one order for one key, however often it is sent. */
+  /** Books a parcel. The server creates one order for one key, however often the request is sent. */
   create(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
     return sendWithKey(
       async () => readDelivery(await send('/deliveries', request, { 'Idempotency-Key': key })),
@@ -82,7 +82,7 @@ export const deliveryService = {
     );
   },
 
-  /** The order that a booking with this key has become; null when the server knows none. */
+  /** The order that the booking with this key has created. Null if the server has none. */
   async createResult(key: string, signal?: AbortSignal): Promise<DeliveryOrder | null> {
     const headers = { 'Idempotency-Key': key };
     try {
@@ -95,8 +95,8 @@ export const deliveryService = {
   },
 
   /**
-   * Takes an offered parcel. When the outcome is unknown, or the server speaks of a conflict, the order is read and tells
-   * whose it is. `isCurrent`: the driver still waits for it.
+   * Accepts an offered parcel. If the outcome is unknown, or if the server reports a conflict, the order is read to see
+   * whose it is. `isCurrent`: whether the driver still waits for the answer.
    */
   accept(offerId: string, orderId: string, driverId: string, isCurrent: () => boolean): Promise<DeliveryOrder> {
     return sendConfirmed(async () => readDelivery(await send(offerPath(offerId, 'accept'))), {
@@ -119,7 +119,7 @@ export const deliveryService = {
     try {
       return readDelivery(await send(deliveryPath(orderId, '/commands'), command));
     } finally {
-      invalidateDriverTodayEarnings(); // a step without an answer may have earned money, too
+      invalidateDriverTodayEarnings(); // even without an answer, the step may have earned money
     }
   },
 };

@@ -10,17 +10,20 @@ import type {
 
 export interface DeliveryState extends DeliveryCapabilities {
   supportReady: boolean;
-  /** The rider's open order; of a driver the one of the present stop, else the first open one of the run. */
+  /** Riders: the open order. Drivers: the order of the current stop, or else the first open order of the run. */
   active: DeliveryOrder | null;
-  /** The driver's. */
+  /** The driver's run. */
   run: DeliveryRun | null;
   driverState: DeliveryDriverState | null;
   codDriverState: CodDriverState | null;
-  /** The newest position that came by itself. It stands beside the order, which is not drawn anew for it. */
+  /**
+   * The latest position from an event. It is kept apart from the order, so that a new position does not render the
+   * order again.
+   */
   driverPosition: DriverPosition | null;
   loaded: boolean;
   refreshing: boolean;
-  /** Of the last refresh. */
+  /** Why the last refresh has failed. */
   error: string | null;
   /** The parcel that the rider is about to book. */
   draft: DeliveryDraft;
@@ -29,10 +32,10 @@ export interface DeliveryState extends DeliveryCapabilities {
 }
 
 export interface SentBooking {
-  /** The same booking keeps the key. */
+  /** The request as JSON. If the same request is sent again, it keeps its key. */
   booking: string;
   key: string;
-  /** As it was then: whatever the rider changes makes another object. */
+  /** The draft that was sent. Each change by the rider creates another object. */
   draft: DeliveryDraft;
 }
 
@@ -40,8 +43,8 @@ export interface DriverPosition extends DeliveryDriverLocation {
   deliveryId: string;
 }
 
-/** Before anything was read, and after a sign-out. */
-export const nothingKnown = (): DeliveryState => ({
+/** The state before anything was read, and after a sign-out. */
+export const emptyDeliveryState = (): DeliveryState => ({
   ready: false,
   available: false,
   maxWeightKg: null,

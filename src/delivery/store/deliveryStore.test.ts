@@ -33,11 +33,11 @@ function startServer(order = aDelivery({ status: 'ACCEPTED', version: 2 })) {
 }
 const statuses = () => [store().active?.status, store().run?.orders[0].status];
 
-test('what happens during the second pass is not lost', async () => {
+test('a change during the second pass is read by another refresh', async () => {
   const { held, reads } = startServer();
   const refreshed = store().refresh('driver');
   await pass(500);
-  expect(store().refresh('driver')).toBe(refreshed); // an event asks for news
+  expect(store().refresh('driver')).toBe(refreshed); // an event asks for a refresh
   await pass(1_000);
   held.order = { ...held.order, status: 'ARRIVED_PICKUP', version: 3 }; // the second answer is on its way already
   store().acceptOrder(held.order);
@@ -49,7 +49,7 @@ test('what happens during the second pass is not lost', async () => {
   expect(reads()).toBe(3);
 });
 
-test('a driver sees at once what comes next, whatever an earlier answer says', async () => {
+test('a driver sees at once what comes next, even if an outdated answer comes later', async () => {
   const [first, second] = ['a', 'b'].map((id) => aDelivery({ id, status: 'ACCEPTED', version: 2 }));
   const { server } = startServer();
   const run = { data: aDeliveryRun([first, second]), afterMs: 1_000 };
@@ -57,18 +57,18 @@ test('a driver sees at once what comes next, whatever an earlier answer says', a
   void store().refresh('driver');
   await pass(500);
   store().acceptOrder(first);
-  await pass(1_000); // the first answer did not know of it
+  await pass(1_000); // the first answer does not have the order
   expect(store().active?.id).toBe('a');
   await pass(10_000);
   store().acceptOrder({ ...first, status: 'DELIVERED', version: 3 });
   expect(store().active?.id).toBe('b');
 });
 
-test('after a sign-out nothing of the account comes in, and nobody asks any more', async () => {
+test('after a sign-out no late answer is taken, and nothing more is requested', async () => {
   const { server } = startServer();
   const nothing = { active: null, run: null, driverState: null, loaded: false, refreshing: false, error: null };
   for (const leftAfterMs of [500, 3_000]) {
-    server.answer('GET /deliveries/driver/state', { status: 500 }); // it would be asked again
+    server.answer('GET /deliveries/driver/state', { status: 500 }); // this would lead to a retry
     void store().refresh('driver');
     await pass(leftAfterMs);
     store().clear();
@@ -79,17 +79,17 @@ test('after a sign-out nothing of the account comes in, and nobody asks any more
   }
 });
 
-test('a late copy of an order does not take its run back to an earlier version', async () => {
+test('a late copy of an order does not bring back an earlier version of its run', async () => {
   const { held } = startServer(aDelivery({ status: 'ACCEPTED', version: 2, runVersion: 5 }));
   void store().refresh('driver');
   await pass(1_000);
-  store().acceptOrder({ ...held.order, runVersion: 4 }); // the other parcel was cancelled meanwhile
+  store().acceptOrder({ ...held.order, runVersion: 4 }); // the other parcel was cancelled since
   expect(store().active?.runVersion).toBe(5);
   store().acceptOrder({ ...held.order, issueOpen: true });
   expect(store().active?.issueOpen).toBe(true);
 });
 
-test('an older copy never takes the place of a newer one, and a server that keeps on about it is named', async () => {
+test('an older copy never replaces a newer one; if the server keeps sending it, the user is told', async () => {
   const { held, reads } = startServer();
   void store().refresh('driver');
   await pass(1_000);
@@ -103,7 +103,7 @@ test('an older copy never takes the place of a newer one, and a server that keep
 });
 
 test.each(['rider', 'driver'] as const)(
-  'a %s loses no parcel to an answer that does not say what is ready',
+  'a %s keeps their parcels if an answer does not say whether the service is ready',
   async (role) => {
     const { server } = startServer();
     void store().refresh(role);
@@ -112,7 +112,7 @@ test.each(['rider', 'driver'] as const)(
     void store().refresh(role);
     await pass(2_000);
     expect(store()).toMatchObject({ ready: true, active: { status: 'ACCEPTED' }, error: 'Chưa tải được giao hàng.' });
-    await pass(12_000); // it has asked again
+    await pass(12_000); // the retry has succeeded
     expect(store()).toMatchObject({ ready: true, active: { status: 'ACCEPTED' }, error: null });
     void store().refresh(role);
     await pass(2_000);
@@ -121,7 +121,7 @@ test.each(['rider', 'driver'] as const)(
 );
 
 test.each(['capabilities', 'driver/state', 'driver/cod'])(
-  'a driver gets their next step although %s cannot be read, and hears of the trouble',
+  'a driver gets their next step although %s cannot be read, and an error is shown',
   async (path) => {
     const { held, server } = startServer();
     const cod = { ready: true, riderEligible: true, instant: true, fourHour: true, maxPerOrderVnd: 5_000_000 };
@@ -140,7 +140,7 @@ test.each(['capabilities', 'driver/state', 'driver/cod'])(
     server.answer(`GET /deliveries/${path}`, { status: 503, data: { error: 'Máy chủ đang bận.' } });
     held.order = { ...held.order, status: 'ARRIVED_PICKUP', version: 3 };
     void store().refresh('driver');
-    await pass(path === 'capabilities' ? 25_000 : 2_000); // a reading is tried for a while
+    await pass(path === 'capabilities' ? 25_000 : 2_000); // reads are retried for a while
     expect(statuses()).toEqual(['ARRIVED_PICKUP', 'ARRIVED_PICKUP']);
     held.order = { ...held.order, status: 'PICKED_UP', version: 4 };
     void store().refresh('driver');

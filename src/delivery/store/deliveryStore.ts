@@ -4,7 +4,7 @@ import { blankDraft, type DeliveryDraft } from '../model/deliveryDraft';
 import type { DeliveryDriverLocation, DeliveryOrder, DeliveryRun } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { openRunOrders } from '../model/deliveryStops';
-import { type DeliveryState, type DriverPosition, nothingKnown, type SentBooking } from './deliveryState';
+import { type DeliveryState, type DriverPosition, emptyDeliveryState, type SentBooking } from './deliveryState';
 import { isOutdated, type OrderVersions, rememberVersion } from './orderVersions';
 import { createRefresh } from './refreshDelivery';
 
@@ -12,13 +12,13 @@ interface DeliveryOperations {
   patchDraft(fields: Partial<DeliveryDraft>): void;
   resetDraft(): void;
   noteSent(sent: SentBooking | null): void;
-  /** For whoever has just received an order: a command's answer, say. An older copy than the one in hand is ignored. */
+  /** Takes an order that was just received, for example as the answer to a command. An older copy is ignored. */
   acceptOrder(order: DeliveryOrder): void;
   /** The driver of the active order has moved. */
   moveDriver(position: DriverPosition): void;
-  /** Reads everything anew, and never fails: the state tells the outcome. */
+  /** Reads everything again. Never rejects: if it fails, `error` says why. */
   refresh(role: UserRole): Promise<void>;
-  /** Forgets the account. */
+  /** Forgets everything about the account. */
   clear(): void;
 }
 
@@ -28,7 +28,7 @@ export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((se
   const refresh = createRefresh(versions, get, set);
 
   return {
-    ...nothingKnown(),
+    ...emptyDeliveryState(),
     patchDraft: (fields) => set(({ draft }) => ({ draft: { ...draft, ...fields } })),
     resetDraft: () => set({ draft: blankDraft(), sent: null }),
     noteSent: (sent) => set({ sent }),
@@ -36,7 +36,7 @@ export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((se
     acceptOrder(order) {
       if (isOutdated(versions, order)) return;
       rememberVersion(versions, order);
-      refresh.overtake(order.id);
+      refresh.noteTakenIn(order.id);
       set(({ active, run }) => withOrder(active, run, order));
     },
 
@@ -52,7 +52,7 @@ export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((se
     clear() {
       refresh.stop();
       versions.clear();
-      set(nothingKnown());
+      set(emptyDeliveryState());
     },
   };
 });
@@ -70,7 +70,9 @@ function withOrder(active: DeliveryOrder | null, run: DeliveryRun | null, order:
 
 // --- where the driver is ---
 
-/** Where the driver of this order was last seen. For the marker alone: it changes every few seconds. */
+/**
+ * The last known position of this order's driver. Only the marker should use it, because it changes every few seconds.
+ */
 export const useDriverLocation = (order: DeliveryOrder): DeliveryDriverLocation | null =>
   useDeliveryStore(({ driverPosition }) => newestLocation(order, driverPosition));
 

@@ -12,8 +12,8 @@ const WORK: Record<keyof WorkRoutes, true> = {
 };
 
 /**
- * Leads a driver to one of their parcel screens. Where it is open already they go back to it, so the way home stays short
- * on a long day. A ride opened since is not closed for that.
+ * Opens one of the driver's parcel screens. If it is open already, the driver goes back to it, so that they need few
+ * presses to get home. If a ride was opened since, the screen opens above it instead: going back would close the ride.
  */
 export function openWork<Name extends keyof WorkRoutes>(name: Name, params?: WorkRoutes[Name]): void {
   const routes = rootNavigationRef.isReady() && rootNavigationRef.getRootState()?.routes;

@@ -4,10 +4,10 @@ const MOST_ORDERS = 128;
 
 type Versions = Pick<DeliveryOrder, 'version' | 'runVersion'>;
 
-/** The newest copy of each order that the app has taken in: an older one must not come back. */
+/** The newest version of each order that the app has received. Older copies are ignored. */
 export type OrderVersions = Map<string, Versions>;
 
-/** A change elsewhere in the run raises the version of the run alone. */
+/** A change of another order in the run raises only the version of the run. */
 export const isOlderCopy = (copy: Versions, known: Versions): boolean =>
   copy.version === known.version ? (copy.runVersion ?? 0) < (known.runVersion ?? 0) : copy.version < known.version;
 

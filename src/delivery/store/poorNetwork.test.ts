@@ -22,10 +22,10 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-/** A driver with two parcels, on a line where answers and events take their time, overtake each other and get lost. */
+/** A driver with two parcels, on a connection where answers and events are late, out of order or lost. */
 function startDelivery(seed: number) {
   const { upTo } = randomNumbers(seed);
-  /** Mostly short; now and then the line hangs. */
+  /** Mostly short, but sometimes several seconds. */
   const delay = () => (upTo(8) === 0 ? upTo(8_000) : upTo(400));
   const run = { id: 'run', version: 1 };
   let orders: DeliveryOrder[] = ['a', 'b'].map((id) =>
@@ -41,7 +41,7 @@ function startDelivery(seed: number) {
       : null;
   };
 
-  /** What the server has when the request reaches it, on its way back for a while. */
+  /** Answers with what the server has when the request arrives. Both ways take a while. */
   const late = (read: () => unknown) => async (): Promise<ScriptedAnswer> => {
     await pause(delay());
     if (upTo(100) < 5) return 'lost';
@@ -56,7 +56,7 @@ function startDelivery(seed: number) {
     'GET /deliveries/b': late(() => orders[1]),
   });
 
-  /** The store reads everything anew, and the page of the order that order. */
+  /** What an event makes the app do: the store is refreshed, and the page of the order reads the order again. */
   const tellOf = async ({ id }: DeliveryOrder) => {
     await pause(delay());
     void store().refresh('driver');
@@ -79,7 +79,7 @@ function startDelivery(seed: number) {
   return {
     upTo,
     runRecord,
-    /** The driver swipes. An answer that got lost is looked up. */
+    /** The driver takes the next step. If the answer is lost, the order is read. */
     async step() {
       const order = current();
       if (!order) return;
@@ -96,7 +96,7 @@ function startDelivery(seed: number) {
   };
 }
 
-test('no delivery ends with a driver who does not see their next step', async () => {
+test('on a poor connection every driver gets to see their next step', async () => {
   const lost: unknown[] = [];
   for (let seed = 1; seed <= 300; seed += 1) {
     const delivery = startDelivery(seed);

@@ -10,41 +10,41 @@ import { isOutdated, type OrderVersions, rememberVersion } from './orderVersions
 
 const MOST_PASSES = 2;
 const NEXT_REFRESH_MS = 1_000;
-/** So long after trouble of the server it is asked once more. */
-export const AFTER_TROUBLE_MS = 10_000;
+/** How long after a failure of the server the next refresh starts. */
+export const RETRY_AFTER_FAILURE_MS = 10_000;
 
 type Put = (fields: Partial<DeliveryState>) => void;
 
 interface Pass {
   requests: AbortController;
-  /** It has the run or the open order, and waits for the rest alone. */
+  /** The run or the open order has been read. Only the other requests are still running. */
   isWorkRead: boolean;
-  /** Meanwhile somebody has asked for news, */
-  isAsked: boolean;
-  /** or these orders were taken in, which the answer may not know yet. */
-  overtakenBy: Set<string>;
+  /** `start` was called during this pass. */
+  isCalledAgain: boolean;
+  /** Orders that the store took in during this pass. Its answers may not have them yet. */
+  takenIn: Set<string>;
 }
 const newPass = (): Pass => ({
   requests: new AbortController(),
   isWorkRead: false,
-  isAsked: false,
-  overtakenBy: new Set(),
+  isCalledAgain: false,
+  takenIn: new Set(),
 });
 
-/** With its present pass. */
+/** A refresh, with the state of its current pass. */
 interface Refresh extends Pass {
-  /** Settles when it ends. */
+  /** Resolves when the refresh has ended. */
   done: Promise<void>;
 }
 
-/** `older`: the server spoke of an older order than the app has seen already. `trouble`: it may answer another time. */
-type Outcome = 'read' | 'older' | 'trouble' | 'refused';
-const WORST_FIRST: Outcome[] = ['older', 'trouble', 'refused'];
+/** `outdated`: the server sent an older order than the app already has. `unavailable`: a retry may succeed. */
+type Outcome = 'read' | 'outdated' | 'unavailable' | 'refused';
+const WORST_FIRST: Outcome[] = ['outdated', 'unavailable', 'refused'];
 
 /**
- * Reads the account's parcels anew, in one refresh at a time. What happens meanwhile leads to a second pass. What happens
- * during that one leads to another refresh soon after, and so does trouble of the server: a driver would be left without
- * their next step.
+ * Reads the account's parcels again, in one refresh at a time. If something changes during the first pass, a second one
+ * follows. If something changes during the second pass, or if the server fails, another refresh starts soon after: a
+ * driver must not be left without their next step.
  */
 export function createRefresh(versions: OrderVersions, known: () => DeliveryState, put: Put) {
   let running: Refresh | null = null;
@@ -52,8 +52,8 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
 
   function start(role: UserRole): Promise<void> {
     if (running) {
-      running.isAsked = true;
-      hurry(running);
+      running.isCalledAgain = true;
+      skipOtherReads(running);
       return running.done;
     }
     clearTimeout(next);
@@ -62,8 +62,11 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
     return running.done;
   }
 
-  /** News of the work do not wait until the rest of an earlier pass has been tried again and again. */
-  function hurry({ isWorkRead, requests }: Refresh): void {
+  /**
+   * Once the run or the open order has been read, the other requests of the pass are aborted: the next pass must not
+   * wait for their retries.
+   */
+  function skipOtherReads({ isWorkRead, requests }: Refresh): void {
     if (isWorkRead) requests.abort();
   }
 
@@ -74,22 +77,22 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
       Object.assign(refresh, newPass());
       outcome = await readOnce(refresh, role);
       if (running !== refresh) return; // the store was emptied
-      if (outcome !== 'older' && !refresh.isAsked && refresh.overtakenBy.size === 0) break;
+      if (outcome !== 'outdated' && !refresh.isCalledAgain && refresh.takenIn.size === 0) break;
     }
     running = null;
-    if (refresh.isAsked || refresh.overtakenBy.size > 0) startIn(NEXT_REFRESH_MS, role);
-    else if (outcome === 'trouble') startIn(AFTER_TROUBLE_MS, role);
-    else if (outcome === 'older') put({ error: 'Chuyến giao vừa thay đổi. Vui lòng tải lại.' });
+    if (refresh.isCalledAgain || refresh.takenIn.size > 0) startIn(NEXT_REFRESH_MS, role);
+    else if (outcome === 'unavailable') startIn(RETRY_AFTER_FAILURE_MS, role);
+    else if (outcome === 'outdated') put({ error: 'Chuyến giao vừa thay đổi. Vui lòng tải lại.' });
     put({ refreshing: false, ...(outcome === 'read' && { error: null }) });
   }
 
   function startIn(ms: number, role: UserRole): void {
     next = setTimeout(() => {
-      if (appState() === 'active') void start(role); // otherwise the return to the app does it
+      if (appState() === 'active') void start(role); // if not, the store is refreshed on the return to the app
     }, ms);
   }
 
-  /** Each reading counts by itself: no driver loses their next step because something else cannot be read. */
+  /** Each request counts by itself, so that a driver sees their next step even if other requests fail. */
   async function readOnce(refresh: Refresh, role: UserRole): Promise<Outcome> {
     const { signal } = refresh.requests;
     const read = async <Answer>(request: Promise<Answer>, takeIn: (answer: Answer) => Outcome): Promise<Outcome> => {
@@ -99,7 +102,7 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
       } catch (error) {
         if (signal.aborted) return 'read';
         put({ error: extractFormError(error, 'Chưa tải được giao hàng.') });
-        return isOutcomeUnknown(error) ? 'trouble' : 'refused';
+        return isOutcomeUnknown(error) ? 'unavailable' : 'refused';
       }
     };
 
@@ -131,13 +134,14 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
     return take({ ...capabilities, supportReady, ...(!ready && { ...NO_WORK, loaded: true }) });
   }
 
-  /** Only an answer that is no older changes the work. */
+  /** Takes the run or the open order, unless the app has a newer copy. */
   function takeWork(refresh: Refresh, work: Pick<DeliveryState, 'active' | 'run'>): Outcome {
     refresh.isWorkRead = true;
     const orders = work.run?.orders ?? (work.active ? [work.active] : []);
-    if (orders.some((order) => isOutdated(versions, order))) return 'older';
-    // A driver waits for their next step: an answer that knows all that was taken in is shown before the second pass.
-    const knowsAll = [...refresh.overtakenBy].every((taken) => orders.some(({ id }) => id === taken));
+    if (orders.some((order) => isOutdated(versions, order))) return 'outdated';
+    // A driver waits for their next step. So if the answer has all orders that were taken in during the pass, it is
+    // shown before the second pass.
+    const knowsAll = [...refresh.takenIn].every((taken) => orders.some(({ id }) => id === taken));
     if (!knowsAll) return 'read';
     for (const order of orders) rememberVersion(versions, order);
     return take({ ...work, loaded: true });
@@ -145,11 +149,11 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
 
   return {
     start,
-    /** The answer of a refresh under way may be older than the order that was just taken in. */
-    overtake(orderId: string) {
+    /** Call this when the store takes in an order: the answers of a running refresh may be older. */
+    noteTakenIn(orderId: string) {
       if (!running) return;
-      running.overtakenBy.add(orderId);
-      hurry(running);
+      running.takenIn.add(orderId);
+      skipOtherReads(running);
     },
     stop() {
       clearTimeout(next);

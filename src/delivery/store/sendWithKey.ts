@@ -2,8 +2,9 @@ import { captureApiAuthSession } from '@/core/api/apiToken';
 import { isDeliveryResultUncertain } from './deliveryFailures';
 
 /**
- * Sends a write that carries a key, once. When its outcome is unclear, the server is asked by the key what has become of it.
- * If that settles nothing, the write fails as it did, and the user can press again: the same key is carried out once.
+ * Sends a write that carries a key, once. If its outcome is unknown, the result is looked up by the key. If that does
+ * not help either, the original failure is thrown, and the user can press again: the server carries out each key only
+ * once.
  */
 export async function sendWithKey<Answer>(
   send: () => Promise<Answer>,

@@ -7,9 +7,12 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryService } from './deliveryService';
 import { useDeliveryStore } from './deliveryStore';
 import { isOlderCopy } from './orderVersions';
-import { AFTER_TROUBLE_MS } from './refreshDelivery';
+import { RETRY_AFTER_FAILURE_MS } from './refreshDelivery';
 
-/** One order for its screen, as the server has it. The store tells of it, too, while it is the one in front. */
+/**
+ * Reads an order for its screen. While the order is the active one of the store, the screen also takes its newer copies
+ * from there.
+ */
 export function useDeliveryOrder(deliveryId: string) {
   const active = useDeliveryStore((state) => (state.active?.id === deliveryId ? state.active : null));
   const order = useServerRecord<DeliveryOrder>({
@@ -29,10 +32,10 @@ export function useDeliveryOrder(deliveryId: string) {
     if (active) take(active);
   }, [active, take]);
 
-  const isInTrouble = !loading && error !== null && isOutcomeUnknown(error);
+  const isUnavailable = !loading && error !== null && isOutcomeUnknown(error);
   useEffect(() => {
-    if (isInTrouble) return laterInFront(AFTER_TROUBLE_MS, () => void readAgain());
-  }, [isInTrouble, readAgain]);
+    if (isUnavailable) return laterInFront(RETRY_AFTER_FAILURE_MS, () => void readAgain());
+  }, [isUnavailable, readAgain]);
 
   return {
     order: order.value,

@@ -3,8 +3,8 @@ import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDeliveryStore } from '../store/deliveryStore';
 
-/** Reads what is under way at each return to the screen: a driver's run tells what comes next. */
-export function useWorkReadAnew(): void {
+/** Reads the store again at each return to the screen, because the driver's run tells what comes next. */
+export function useRefreshOnReturn(): void {
   const role = useAuthStore((state) => state.role);
   const begin = useFocusedRequestScope(role);
   useEffect(() => {
