@@ -1,5 +1,5 @@
 import { actionConnectionMessage, markActionConnectionFailure } from '@/core/network/actionFailures';
-import { laterInFront } from '@/core/screen/laterInFront';
+import { setForegroundTimeout } from '@/core/screen/setForegroundTimeout';
 import type { PendingContactChange } from './contactChangeRules';
 import type { ContactFieldAdapter, ContactReading, ContactValue } from './contactFieldAdapter';
 import type { ContactFieldState, ContactPhase } from './contactFieldState';
@@ -120,7 +120,7 @@ export function createContactFieldFlow(
         outcome = { ...(!isSilent && { error }), lockUntil: Math.max(state.lockUntil, lockUntil) };
         stopAskingAgain();
         if (state.phase === 'uncertain')
-          stopAskingAgain = laterInFront(SETTLE_AGAIN_MS, () => void run(load, 'reading'));
+          stopAskingAgain = setForegroundTimeout(SETTLE_AGAIN_MS, () => void run(load, 'reading'));
       }
       running = null;
       change(isSilent ? outcome : { ...outcome, busy: false });

@@ -4,15 +4,15 @@ import { secureStorage } from '@/platform/secureStorage';
 import { createSerialQueue } from '../clock/serialQueue';
 
 /**
- * What the camera was opened for. Some phones end the app behind the camera, each time: the next run finds here what was
- * entered until then. There is one at most, as there is one photo at most.
+ * The entries of a form that has opened the camera. Phones with little memory end the app behind the camera; the next run of
+ * the app then gets the entries back from this draft. There is only one draft at a time.
  */
 export interface CameraDraft<Entries extends object = object> {
-  /** Names the account and all else that must still be the same. */
+  /** Names the account and the form. Only the same subject gets the entries back. */
   subject: string;
-  /** Photos by their files, wherever they stand. */
+  /** May contain addresses of photo files, at any depth. */
   entries: Entries;
-  /** An hour when nothing is said. */
+  /** Default: one hour. */
   lifetimeMs?: number;
 }
 
@@ -24,28 +24,28 @@ interface StoredDraft extends Omit<CameraDraft, 'lifetimeMs'> {
   until: number;
 }
 
-/** The camera may answer while the draft is still being written. */
+/** All steps run in turn, because the camera may answer while the draft is still being written. */
 const inTurn = createSerialQueue();
 
-/** Before the camera opens. */
+/** Call this before the camera opens. */
 export const keepCameraDraft = ({ subject, entries, lifetimeMs = LIFETIME_MS }: CameraDraft): Promise<void> =>
   inTurn(async () => {
     const draft: StoredDraft = { subject, entries, until: Date.now() + lifetimeMs };
-    await secureStorage.set(KEY, JSON.stringify(draft)); // first: a full phone keeps at least what was typed
+    await secureStorage.set(KEY, JSON.stringify(draft)); // first, so that a full phone keeps at least what was typed
     await needPhotos(photosIn(entries), draft.until);
   });
 
-/** Once the app has heard of the camera: the form itself has everything then. */
+/** Call this when the camera has answered: the app is still running, so the form still has its entries. */
 export const forgetCameraDraft = (): Promise<void> => inTurn(remove);
 
-/** For the start: a draft that nobody came back for, and what the camera has taken for it. */
+/** For the start of the app: removes an expired draft and the photos that the camera has taken for it. */
 export const forgetOldCameraDraft = (): Promise<void> =>
   inTurn(async () => {
     const draft = await read();
     if (draft && !isCurrent(draft)) await Promise.all([remove(), deleteTakenPhotos()]);
   });
 
-/** What was entered for this subject when the phone ended the app, once. A photo that is gone has an empty text. Never fails. */
+/** Returns the entries of this subject's draft, and removes it. A photo whose file is gone becomes "". Never fails. */
 export const takeCameraDraft = <Entries extends object>(subject: string): Promise<Entries | null> =>
   inTurn(async () => {
     const draft = await read();
@@ -71,7 +71,7 @@ function photosIn(value: unknown): string[] {
   return typeof value === 'object' && value !== null ? Object.values(value).flatMap(photosIn) : [];
 }
 
-/** The phone may have emptied its cache. */
+/** The photos lie in the phone's cache, which the phone may have emptied. */
 async function withoutLostPhotos(entries: object): Promise<object> {
   const lost: string[] = [];
   for (const photo of new Set(photosIn(entries))) if (!(await fileInfo(photo)).exists) lost.push(photo);

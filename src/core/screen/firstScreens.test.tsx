@@ -10,7 +10,7 @@ import { StartupScreenLayout, useStartupScreenLayout } from './startupLayout';
 const Greeting = ({ name }: { name: string }) => <Text>Chào {name}</Text>;
 const Farewell = () => <Text>Tạm biệt</Text>;
 
-test('a screen shows as soon as its code is there, and at once when that came ahead of the visit', async () => {
+test('a screen is drawn as soon as its code is loaded, and at once after a preload', async () => {
   let arrive = (_: ComponentType<{ name: string }>) => {};
   const load = jest.fn(
     () =>
@@ -31,7 +31,7 @@ test('a screen shows as soon as its code is there, and at once when that came ah
   expect(load).toHaveBeenCalledTimes(1);
 });
 
-test('code that could not be loaded is asked for again: at the visit, and until it comes', async () => {
+test('code that could not be loaded is loaded again, at the visit and until it succeeds', async () => {
   jest.useFakeTimers();
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   const load = jest.fn(async () => Greeting);
@@ -45,7 +45,7 @@ test('code that could not be loaded is asked for again: at the visit, and until 
   jest.useRealTimers();
 });
 
-test('the screens of one file keep their component, however often a stack is drawn', async () => {
+test('a screen keeps its component when the stack is drawn again', async () => {
   const file = { Greeting, Farewell };
   const screens = lazyScreens(async () => file);
   expect(screens.Greeting).toBe(screens.Greeting);

@@ -22,7 +22,7 @@ type LazyScreens<File> = {
  *     <Stack.Screen name="RiderWallet" component={account.WalletScreen} />
  */
 export function lazyScreens<File extends object>(load: () => Promise<File>): LazyScreens<File> {
-  const screens = new Map<PropertyKey, unknown>(); // a route keeps its component for good, or it would start anew
+  const screens = new Map<PropertyKey, unknown>(); // with a new component, an open screen would be mounted anew
 
   const screenNamed = (_: object, name: PropertyKey) => {
     if (!screens.has(name)) {
@@ -33,11 +33,11 @@ export function lazyScreens<File extends object>(load: () => Promise<File>): Laz
     }
     return screens.get(name);
   };
-  return new Proxy({}, { get: screenNamed }) as LazyScreens<File>; // the names are known to the types alone until then
+  return new Proxy({}, { get: screenNamed }) as LazyScreens<File>; // until the file is loaded, only the types know its names
 }
 
 /**
- * One component whose code is loaded when it is first drawn. Not `React.lazy`: its Suspense holds every new screen back
+ * One component whose code is loaded when it is first drawn. Not `React.lazy`, because its Suspense delays every new screen
  * by 300 ms.
  */
 export function lazyScreen<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyScreen<Props> {
@@ -72,7 +72,7 @@ export function lazyScreen<Props extends object>(load: () => Promise<ComponentTy
           (error) => {
             if (left) return;
             logWarning('screen', 'Không tải được mã màn hình', error);
-            nextTry = setTimeout(show, RETRY_MS); // in a browser the connection may be gone; the way back still works
+            nextTry = setTimeout(show, RETRY_MS); // in a browser the connection may be lost; the user can still go back
           },
         );
       void show();

@@ -8,17 +8,17 @@ interface Row {
   id: string;
 }
 
-/** The list with its next page. Rows that were pushed from one page into the next keep their place, in their newest state. */
+/** Adds the next page to the list. A row that the list has already keeps its place and takes its newest state. */
 export const withNextPage = <Item extends Row>(items: Item[], page: ListPage<Item>): ListPage<Item> => ({
   items: [...new Map([...items, ...page.items].map((item) => [item.id, item])).values()],
   nextCursor: page.nextCursor,
 });
 
 /**
- * The list after its first page was read anew. Older pages stay where the new one joins them: whoever has read further
- * down keeps their place.
+ * Replaces the first page of the list. The pages below stay if the new page still joins them, so that users who have
+ * scrolled down keep their place.
  */
-export function withNewStart<Item extends Row>(list: ListPage<Item>, start: ListPage<Item>): ListPage<Item> {
+export function withNewFirstPage<Item extends Row>(list: ListPage<Item>, start: ListPage<Item>): ListPage<Item> {
   const joint = list.items.findIndex(({ id }) => id === start.items.at(-1)?.id);
   if (joint < 0 || start.nextCursor === null) return start;
   const renewed = new Set(start.items.map(({ id }) => id));

@@ -1,7 +1,7 @@
 import { appState, onAppState } from '@/platform/appState';
 import type { Unsubscribe } from '@/platform/types';
 
-/** Hears whenever the app comes back to the foreground. */
+/** Calls `listener` each time the app comes back to the foreground. */
 export function onReturnToApp(listener: () => void): Unsubscribe {
   let previous = appState();
   return onAppState((state) => {

@@ -4,7 +4,7 @@ import type { AppRoutes } from './routes';
 /** Navigates and reads the current route from outside the screens. */
 export const rootNavigationRef = createNavigationContainerRef<AppRoutes>();
 
-/** Whether the present screens include this one, and the tab that it is to show. Some screens are not in every build. */
+/** Whether the present stack has this screen, and the tab named in `params`. Some screens are missing in some builds. */
 export function isRouteThere({ name, params }: { name: keyof AppRoutes; params?: object }): boolean {
   const root = rootNavigationRef.isReady() ? rootNavigationRef.getRootState() : undefined;
   if (!root?.routeNames.includes(name)) return false;

@@ -25,7 +25,7 @@ interface FirstPinParams {
 
 interface TripDetailsParams {
   rideId: string;
-  /** Key of the route that takes a cancellation back as `cancelRideId`. */
+  /** Key of the ride's own page. If the user cancels on the details, that page gets the ride as `cancelRideId`. */
   cancellationSourceKey?: string;
   cancellationAllowed?: boolean;
 }
@@ -44,7 +44,7 @@ interface ChatThreadParams {
   peerPhone?: string | null;
 }
 
-/** Without any from the account: then the page leads to the rides. */
+/** Undefined if the page is opened from the account. It then leads to the list of rides. */
 type SupportCenterParams =
   { rideId: string; deliveryId?: undefined } | { deliveryId: string; rideId?: undefined } | undefined;
 
@@ -98,9 +98,9 @@ export type RiderRoutes = SharedSignedInRoutes & {
         draftBooking?: boolean;
         keepSelectedVehicle?: boolean;
         openSchedulePicker?: boolean;
-        /** The point that the way back to the location picker reopens. */
+        /** The field that the location picker edits when the rider goes back to it. */
         locationEditField?: LocationField;
-        /** A cancellation asked for on the trip details. */
+        /** The rider has pressed "cancel" on the trip details of this ride. */
         cancelRideId?: string;
         voucher?: string;
       }
@@ -167,9 +167,9 @@ export type DriverRoutes = SharedSignedInRoutes & {
     /** A relay offer, shown beside the running ride `activeRideId`. */
     mode?: 'relay';
     activeRideId?: string;
-    /** A cancellation asked for on the trip details. */
+    /** The driver has pressed "cancel" on the trip details of this ride. */
     cancelRideId?: string;
-    /** The ride is over, and the driver looks at what it has brought: an offer leaves the page below it. */
+    /** The ride has ended, and the page shows its earnings. A new offer opens above this page, not in its place. */
     showsEarnings?: boolean;
   };
   DriverTripDetails: TripDetailsParams;

@@ -15,7 +15,7 @@ import { useOperationErrorPopup } from './useOperationErrorPopup';
 import { type ScreenActionContext, useScreenAction } from './useScreenAction';
 import { useVisit } from './useVisit';
 
-/** An answer that the test gives when it likes. */
+/** A promise that the test resolves or rejects. */
 function anAnswer<Value>() {
   let give = (_: Value) => {};
   let fail = (_: unknown) => {};
@@ -30,7 +30,7 @@ function anAnswer<Value>() {
   };
 }
 
-/** Begins something that goes on while the test does other things. */
+/** Starts something without waiting for its end. */
 async function begin<Value>(start: () => Promise<Value>) {
   let outcome = {} as Promise<Value>;
   await act(async () => {
@@ -52,7 +52,7 @@ afterEach(async () => {
   expect(shownAlert()).toBeNull();
 });
 
-test('two presses are one action, and a screen left in the middle of it drops the result', async () => {
+test('a second press starts no second action, and the result is dropped if the user leaves the screen', async () => {
   const { result: action } = await renderHook(() => useScreenAction('booking'), { wrapper: OnScreen });
   const ride = anAnswer<string>();
   const signals: AbortSignal[] = [];
@@ -79,13 +79,13 @@ test('two presses are one action, and a screen left in the middle of it drops th
   expect(booked).toEqual(['ride-1']);
 });
 
-test('a sign-out in the middle of an action drops its result, and nobody may start another', async () => {
+test('after a sign-out the result of a running action is dropped, and no new action starts', async () => {
   const { result: action } = await renderHook(() => useScreenAction('wallet'), { wrapper: OnScreen });
   const answer = anAnswer<string>();
   const task = jest.fn(async ({ isCurrent }: ScreenActionContext) => {
     await answer.promise;
     expect(isCurrent()).toBe(false);
-    throw new Error('late failure'); // nobody hears of it
+    throw new Error('late failure'); // no alert tells of it
   });
   const running = await begin(() => action.current.run(task));
   await act(async () => useAuthStore.setState({ token: null }));
@@ -95,7 +95,7 @@ test('a sign-out in the middle of an action drops its result, and nobody may sta
   expect(task).toHaveBeenCalledTimes(1);
 });
 
-test('a renewed token ends nothing on the page in front, another account ends all of it', async () => {
+test('a renewed token ends no action or reading of the shown page, but another account ends all of them', async () => {
   const signIn = (token: string, id: string) =>
     act(async () => useAuthStore.setState({ token, profile: { id, role: 'rider', phone: '0901234567' } }));
   await signIn('token-1', 'an');
@@ -120,7 +120,7 @@ test('a renewed token ends nothing on the page in front, another account ends al
   await outcome;
 });
 
-test('nothing else starts on a screen that is being left; it is free again on the way back', async () => {
+test('no other action starts while the user is leaving the screen, but one can start when they return', async () => {
   const { result: action } = await renderHook(() => useScreenAction('profile'), { wrapper: OnScreen });
   const opened = jest.fn();
   await act(async () =>
@@ -144,7 +144,7 @@ test('nothing else starts on a screen that is being left; it is free again on th
   expect(action.current.isBusy()).toBe(false);
 });
 
-test('a lost connection is told once it has not come back, and only to whom still waits', async () => {
+test('a lost connection is reported if it does not come back in time and the user is still on the screen', async () => {
   const { result: action } = await renderHook(() => useScreenAction('booking', { networkAware: true }), {
     wrapper: OnScreen,
   });
@@ -171,7 +171,7 @@ test('a lost connection is told once it has not come back, and only to whom stil
   expect(shownAlert()).toBeNull();
 });
 
-test('each error of a screen pops up once, without the line that the network notice shows', async () => {
+test('each error of a screen is shown once, without the line that the network notice shows', async () => {
   const onDismiss = jest.fn();
   const { rerender } = await renderHook(
     ({ error }: { error: string | null }) => useOperationErrorPopup(error, 'fare', onDismiss),
@@ -185,9 +185,9 @@ test('each error of a screen pops up once, without the line that the network not
   await later(0);
   expect(shownAlert()).toMatchObject({ title: 'Chưa thể hoàn tất', message: 'Mã đã hết hạn.' });
   await rerender({ error: 'Giá đã thay đổi.' });
-  await rerender({ error: 'Hết xe gần bạn.' }); // the one before never came up
+  await rerender({ error: 'Hết xe gần bạn.' }); // the popup of the first error has not opened yet
   await act(async () => pressAlert('Đóng'));
-  expect(onDismiss).not.toHaveBeenCalled(); // it would clear the newer error
+  expect(onDismiss).not.toHaveBeenCalled(); // a call would clear the newer error
   await later(700);
   expect(shownAlert()?.message).toBe('Hết xe gần bạn.');
   await act(async () => pressAlert('Đóng'));
@@ -197,7 +197,7 @@ test('each error of a screen pops up once, without the line that the network not
   await rerender({ error: 'Chưa xác nhận được kết quả.' });
   await later(700);
   expect(shownAlert()?.message).toBe('Chưa xác nhận được kết quả.');
-  await rerender({ error: null }); // the result has come
+  await rerender({ error: null }); // the screen has no error any more
   expect([shownAlert(), onDismiss.mock.calls.length]).toEqual([null, 1]);
 
   await rerender({ error: 'Hết xe gần bạn.' });
@@ -207,7 +207,7 @@ test('each error of a screen pops up once, without the line that the network not
   expect(onDismiss).toHaveBeenCalledTimes(2);
 });
 
-test('a form ends its action with the app in the background, but not while the user acts elsewhere for it', async () => {
+test('a form cancels its action when the app goes into the background, but not during waitForUser', async () => {
   const { result: form, rerender } = await renderHook(
     ({ phone }: { phone: string }) => useAuthAction(phone, useNavigation()),
     { wrapper: OnScreen, initialProps: { phone: '0912345678' } },
@@ -288,7 +288,7 @@ test('a permission flow ends with the screen, its subject and the account, not w
   expect([fourth.signal.aborted, fourth.shouldContinue()]).toEqual([true, false]);
 });
 
-test('the back button of the phone does something else only while that is wanted and the screen is in front', async () => {
+test('useHardwareBack takes the phone’s back button only while it is enabled and the screen is in front', async () => {
   const onBack = jest.fn();
   const { rerender } = await renderHook((enabled: boolean) => useHardwareBack(enabled, onBack), {
     wrapper: OnScreen,

@@ -11,11 +11,11 @@ export const StartupScreenLayout = createContext<StartupReport | null>(null);
 /** Whether a laid-out view can be seen. */
 export const hasSize = ({ nativeEvent: { layout } }: LayoutChangeEvent) => layout.width > 0 && layout.height > 0;
 
-/** For a first screen: the layout handler of its outermost view, through which start-up learns that it is drawn. */
+/** For a first screen: the `onLayout` of its outermost view. It reports to the start-up when the screen is drawn. */
 export function useStartupScreenLayout(ready = true): ((event: LayoutChangeEvent) => void) | undefined {
   const report = useContext(StartupScreenLayout);
   const routeKey = useContext(NavigationRouteContext)?.key;
-  const isDrawn = useRef(false); // no state: the first screen would be drawn a second time for it
+  const isDrawn = useRef(false); // a state would draw the first screen a second time
   const state = ready ? 'ready' : 'layout';
 
   useLayoutEffect(() => {

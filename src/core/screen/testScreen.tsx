@@ -13,10 +13,10 @@ import type { AppRoutes } from './routes';
 type TestRoutes = Record<string, object | undefined>;
 
 const { Navigator, Screen } = createNativeStackNavigator<TestRoutes>();
-/** What navigates from outside the screens works in tests, too. */
+/** The app's own ref, so that code outside the screens can navigate in tests, too. */
 const navigation = rootNavigationRef as unknown as NavigationContainerRefWithCurrent<TestRoutes>;
 
-/** Puts what a test draws on a screen, from which it can leave: `renderHook(() => useFare(), { wrapper: OnScreen })`. */
+/** Draws its children on a screen that the test can leave: `renderHook(() => useFare(), { wrapper: OnScreen })`. */
 export function OnScreen({ children }: { children?: ReactNode }) {
   return (
     <NavigationContainer ref={navigation}>
@@ -38,8 +38,8 @@ interface Around<Name extends keyof AppRoutes> {
 }
 
 /**
- * Opens a real screen under its route. Of the screens that it `leadsTo`, the test sees the route's name; those that it
- * `opens` are real, too.
+ * Opens a real screen under its route. The screens in `leadsTo` show only the name of their route; those in `opens` are
+ * real, too.
  */
 export async function openScreen<Name extends keyof AppRoutes & string>(
   name: Name,
@@ -67,13 +67,13 @@ export async function openScreen<Name extends keyof AppRoutes & string>(
 export const pressBackInDialog = () =>
   fireEvent(screen.container.queryAll(({ type }) => type === 'Modal')[0], 'requestClose');
 
-/** With which parameters the shown route was opened. */
+/** The parameters of the shown route. */
 export const shownParams = () => navigation.getCurrentRoute()?.params;
 
 /** Lets time pass, after `jest.useFakeTimers()`. */
 export const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 
-/** Presses a button, and gives what follows a moment. A press that sets off something longer goes on by itself. */
+/** Presses a button and waits 100 ms. Longer work of the press is still running then. */
 export async function press(name: string | RegExp) {
   const { onClick } = screen.getByRole('button', { name }).props;
   await act(async () => void onClick({}));

@@ -8,7 +8,7 @@ export function useAppActive(): boolean {
   return useSyncExternalStore(onAppState, isActive);
 }
 
-/** The same without redrawing. */
+/** The same as a ref, which does not redraw the component. */
 export function useAppActiveRef(): RefObject<boolean> {
   const active = useRef(isActive());
   useEffect(

@@ -16,11 +16,11 @@ interface RunnerState {
 const IDLE: RunnerState = { busy: null, waiting: false };
 
 /**
- * Runs the actions of a form, one at a time. An action ends when the screen loses the focus, when the app leaves the
- * foreground, and when `subject` (what the form is for) changes. Of a refused or ended action nothing is heard.
+ * Runs the actions of a form, one at a time. An action is cancelled when the screen loses the focus, when the app leaves the
+ * foreground, and when `subject` (what the form is for) changes. The result of a cancelled action is dropped.
  *
- * Two kinds are special: "notice" only shows a popup and is not `loading`; "status" reads in the background and never
- * waits for the connection. Neither does "notice".
+ * Two kinds of action never wait for the connection: "notice" only shows a popup, and is not `loading`; "status" reads in
+ * the background.
  */
 export function useAuthAction(subject: string, navigation: ScreenNavigation) {
   const [{ busy, waiting }, show] = useState(IDLE);
@@ -51,7 +51,7 @@ function createActionRunner(navigation: ScreenNavigation, show: (state: RunnerSt
   };
 
   return {
-    /** Gives the function that ends it. */
+    /** Returns the function that stops the runner. */
     start() {
       isMounted = true;
       update(IDLE);
@@ -71,13 +71,13 @@ function createActionRunner(navigation: ScreenNavigation, show: (state: RunnerSt
     cancel,
     isRunning: () => current !== null,
 
-    /** The task's result, or null when the action was refused or has ended meanwhile. Fails as the task does. */
+    /** The task's result; null if another action was running, or if this one was cancelled. Fails if the task fails. */
     async run<Value>(
       kind: string,
       task: (signal: AbortSignal, isCurrent: Visit['isCurrent']) => Promise<Value>,
     ): Promise<{ value: Value } | null> {
       if (current || !isMounted || !navigation.isFocused() || appState() !== 'active') return null;
-      const action = startVisit(() => navigation.isFocused()); // in any session: the action may be the sign-in itself
+      const action = startVisit(() => navigation.isFocused()); // bound to no account: it may be the sign-in
       current = action;
       update({ busy: kind, waiting: false });
 
@@ -100,7 +100,7 @@ function createActionRunner(navigation: ScreenNavigation, show: (state: RunnerSt
       }
     },
 
-    /** A step in which the user acts, perhaps in another app: it goes on while this app is in the background. */
+    /** For a step in which the user acts, perhaps in another app. The action goes on while this app is in the background. */
     async waitForUser<Value>(signal: AbortSignal, step: () => Promise<Value>): Promise<Value> {
       const failIfCancelled = () => {
         if (signal.aborted || signal !== current?.signal) throw cancellation();

@@ -3,38 +3,37 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'reac
 import { signedInAccount, useAuthStore } from '../session/authStore';
 import { endWhenLeaving, isOnScreen, startVisit, type Visit } from './visit';
 
-/** The `isCurrent` of a visit: whether the request it guards may still act on the screen. */
+/** The `isCurrent` of a visit: whether the answer to a request may still change the screen. */
 export type RequestScope = Visit['isCurrent'];
 
-/** The screen between two changes of its subject, account or focus. */
+/** The time on the screen until its subject, the account or the focus changes. */
 interface Stay {
   subject: unknown;
-  /** Who is signed in. */
   account: string | null;
   isFocused: boolean;
   visit: Visit | null;
 }
 
 /**
- * For a screen: `begin()` gives the `isCurrent` of one request, or null when the screen may not start any. It is false
- * for good once the screen has lost the focus or closed, and once its subject or the account has changed.
- * `begin` itself changes then, too: an effect that depends on it starts over on the way back.
+ * Returns `begin`, which gives the `isCurrent` of one request, or null if the screen may not start a request now.
+ * `isCurrent` is false for good once the screen has lost the focus, or its subject or the account has changed. `begin`
+ * changes then, too, so an effect that depends on it runs again when the user returns to the screen.
  */
 export function useFocusedRequestScope(subject: unknown, allowAnonymous = false): () => RequestScope | null {
-  const stay = useStay(subject, allowAnonymous);
-  return useCallback(() => stay()?.isCurrent ?? null, [stay]);
+  const currentVisit = useSharedVisit(subject, allowAnonymous);
+  return useCallback(() => currentVisit()?.isCurrent ?? null, [currentVisit]);
 }
 
-/** The same with a whole visit, which all requests of one stay on the screen share. */
-export function useStay(subject: unknown, allowAnonymous = false): () => Visit | null {
+/** The same with a whole visit, which all requests share until the user leaves the screen. */
+export function useSharedVisit(subject: unknown, allowAnonymous = false): () => Visit | null {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const account = useAuthStore(signedInAccount);
-  const navigatorStands = useNavigatorStands(isFocused);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what could not begin before the navigator stood begins anew
+  const readiness = useNavigatorReadiness(isFocused);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a visit cannot begin before the navigator is ready
   const stay = useMemo<Stay>(
     () => ({ subject, account, isFocused, visit: null }),
-    [subject, account, isFocused, navigatorStands],
+    [subject, account, isFocused, readiness],
   );
 
   useLayoutEffect(() => {
@@ -48,16 +47,16 @@ export function useStay(subject: unknown, allowAnonymous = false): () => Visit |
 }
 
 /**
- * Another number once a navigator that was drawn with this screen has taken its place, as after a sign-in: until then it
- * says that nothing is in front, and tells nobody when that changes.
+ * A number that changes once the navigator is ready. After a sign-in, the navigator is drawn together with its first screen:
+ * until it is ready, `navigation.isFocused()` is false, and no event tells when that changes.
  */
-function useNavigatorStands(isFocused: boolean): number {
+function useNavigatorReadiness(isFocused: boolean): number {
   const navigation = useNavigation();
-  const [looks, setLooks] = useState(0);
+  const [readiness, setReadiness] = useState(0);
   useEffect(() => {
     if (!isFocused || navigation.isFocused()) return;
-    const timer = setTimeout(() => setLooks((before) => before + 1));
+    const timer = setTimeout(() => setReadiness((before) => before + 1));
     return () => clearTimeout(timer);
   }, [isFocused, navigation]);
-  return looks;
+  return readiness;
 }

@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 import { onHardwareBack } from '@/platform/hardwareBack';
 import { useLatest } from '@/platform/useLatest';
 
-/** While enabled, and the screen is in front, the phone's back button does this instead of leaving the screen. */
+/** While `enabled` and the screen is in front, the phone's back button calls `onBack` instead of leaving the screen. */
 export function useHardwareBack(enabled: boolean, onBack: () => void): void {
   const latestOnBack = useLatest(onBack);
   useFocusEffect(

@@ -6,31 +6,31 @@ import { showQueuedAlert } from '../popups/queuedAlert';
 import { useAppActive } from './useAppActive';
 import { useScreenInFront } from './useScreenInFront';
 
-/** Null: there is nothing to tell. */
+/** Null if there is nothing to tell the user. */
 type Outcome<Value> = { value: Value } | { failed: unknown } | null;
 
 interface ActionState<Kind, Value> {
-  /** What runs, until its user is there to hear how it went. */
+  /** The running action. It stays here until the user has been told its outcome. */
   busy: Kind | null;
   outcome: Outcome<Value>;
 }
 
-/** The text for a failure without a reason, or what finds the words for each. */
-type FailureWords = string | ((error: unknown) => string | null);
+/** The text for a failure that has none of its own, or a function that gives the text for every failure. */
+type FailureText = string | ((error: unknown) => string | null);
 
 interface Listener<Kind, Value> {
-  /** The user is at the form again, and in the app. */
+  /** Both are called once the form is in front and the app is active. */
   onDone(value: Value, of: Kind): void;
   onFailed(error: unknown, of: Kind): void;
 }
 
 interface Options<Kind, Value> extends Listener<Kind, Value> {
-  failure: FailureWords;
+  failure: FailureText;
 }
 
 /**
- * Runs what a form sends, one thing at a time and always to its end: the user may look at another app meanwhile. They hear
- * of the outcome when they are back, or, where the form is closed by then, of a failure wherever they are.
+ * Runs what a form sends, one action at a time. An action goes on when the user leaves the form or the app, and they are told
+ * the outcome when they return to the form. If the form is closed by then, an alert tells of a failure on any screen.
  */
 export function useLastingAction<Kind extends string, Value>({ failure, ...listener }: Options<Kind, Value>) {
   const [action] = useState(() => createLastingAction<Kind, Value>(failure));
@@ -39,7 +39,7 @@ export function useLastingAction<Kind extends string, Value>({ failure, ...liste
 
 export type LastingAction<Kind, Value> = ReturnType<typeof createLastingAction<Kind, Value>>;
 
-/** The same for an action made beforehand: whoever opens the form anew finds it still busy, and hears of the outcome. */
+/** The same for an action that outlives its form: if the user opens the form again, it is still busy. */
 export function useSharedLastingAction<Kind extends string, Value>(
   action: LastingAction<Kind, Value>,
   { onDone, onFailed }: Listener<Kind, Value>,
@@ -65,26 +65,26 @@ export function useSharedLastingAction<Kind extends string, Value>(
   return { busy, run, isRunning };
 }
 
-/** `failure` is for whoever has closed the form. */
-export function createLastingAction<Kind, Value>(failure: FailureWords) {
-  const wordsFor = typeof failure === 'string' ? (error: unknown) => extractFormError(error, failure) : failure;
+/** `failure` gives the text of the alert that appears if the form is closed. */
+export function createLastingAction<Kind, Value>(failure: FailureText) {
+  const failureText = typeof failure === 'string' ? (error: unknown) => extractFormError(error, failure) : failure;
   const store = createStore<ActionState<Kind, Value>>(() => ({ busy: null, outcome: null }));
   let openForms = 0;
   let newestRun = 0;
   let isSameSession = () => true;
 
-  /** The outcome has been told. */
+  /** Ends the action, because the user is told its outcome. */
   function finish(): Kind | null {
     const { busy } = store.getState();
     store.setState({ busy: null, outcome: null });
     return busy;
   }
 
-  function tellElsewhere(): void {
+  function tellInAlert(): void {
     const { outcome } = store.getState();
     if (!outcome) return;
     finish();
-    const text = 'failed' in outcome ? wordsFor(outcome.failed) : null;
+    const text = 'failed' in outcome ? failureText(outcome.failed) : null;
     if (text) void showQueuedAlert('', text, { isCurrent: isSameSession });
   }
 
@@ -92,16 +92,16 @@ export function createLastingAction<Kind, Value>(failure: FailureWords) {
     store,
     isRunning: () => store.getState().busy !== null,
 
-    /** The form is shown, until the answered function is called. */
+    /** Call this when the form opens, and the returned function when it closes. */
     enter() {
       openForms += 1;
       return () => {
         openForms -= 1;
-        if (openForms === 0) tellElsewhere();
+        if (openForms === 0) tellInAlert();
       };
     },
 
-    /** A task that answers null has nothing to tell. */
+    /** If the task returns null, the user is told nothing. */
     async run(busy: Kind, task: () => Promise<Value | null>): Promise<void> {
       if (store.getState().busy) return;
       isSameSession = captureApiAuthSession();
@@ -114,12 +114,12 @@ export function createLastingAction<Kind, Value>(failure: FailureWords) {
       );
       if (run !== newestRun) return;
       store.setState(outcome ? { outcome } : { busy: null });
-      if (openForms === 0) tellElsewhere();
+      if (openForms === 0) tellInAlert();
     },
 
     finish,
 
-    /** The next account neither waits for what still runs nor hears of it. */
+    /** For a change of the account: the next user neither waits for the running action nor is told its outcome. */
     forget() {
       newestRun += 1;
       finish();

@@ -7,9 +7,9 @@ import { signedInAccount, useAuthStore } from '../session/authStore';
 import { endWhenLeaving, isOnScreen, startVisit } from './visit';
 
 /**
- * Shows each new error of a screen once. The popup goes by itself when the screen has no error any more. `onDismiss`
- * clears the error on the screen: after the user has closed the popup, and when the screen loses the focus. `subject`
- * names the operation; another one's equal error is a new error.
+ * Shows each new error of a screen once, in a popup. The popup closes by itself when the screen has no error any more.
+ * `onDismiss` clears the error on the screen. It is called when the user has closed the popup, and when the screen loses the
+ * focus. `subject` names the operation: the same text for another operation is a new error.
  */
 export function useOperationErrorPopup(
   error: string | null | undefined,
@@ -41,7 +41,7 @@ export function useOperationErrorPopup(
     return () => untilGone.abort();
   }, [hasError, subject]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same text of another owner is a new error
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same text for another subject is a new error
   useEffect(() => {
     if (!text || account === null) return;
 
@@ -54,7 +54,7 @@ export function useOperationErrorPopup(
       wasShown = isCurrent();
       return wasShown;
     };
-    // An open popup is still there after a look at another app, and closing it clears the error as ever.
+    // If the user looks at another app while the popup is open, it stays open, and closing it still clears the error.
     if (isCurrent()) show(mayShow).then(() => wasShown && isSameError && navigation.isFocused() && dismiss());
     return () => {
       isSameError = false;
@@ -66,7 +66,7 @@ export function useOperationErrorPopup(
 /** The same under the name that the pages of the driver's dossier use. */
 export const useDriverDossierError = useOperationErrorPopup;
 
-/** A lost connection has its own notice. */
+/** Removes the text of a lost connection, because the network notice shows it. */
 function withoutNetworkNotice(error: string): string {
   return error
     .split('\n')

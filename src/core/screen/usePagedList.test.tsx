@@ -15,7 +15,7 @@ beforeEach(() => {
   useAuthStore.setState({ token: 'token' });
 });
 
-/** The rides "abc…" on a screen. The server gives two at a time, after the one that the cursor names. */
+/** Draws a list of the rides "abc…". The server gives two at a time, beginning after the ride that the cursor names. */
 async function openRides(rides: string) {
   const server = { rides, isDown: false, answerMs: ANSWER_MS };
   const readPage = jest.fn(async (cursor: string | undefined) => {
@@ -38,13 +38,13 @@ async function openRides(rides: string) {
   return { server, readPage, list, shown, reachEnd };
 }
 
-test('a return brings the list up to date, and keeps the place of a user who has read on', async () => {
+test('on return to the screen, the first page is read again and the pages below stay', async () => {
   const { server, readPage, list, shown, reachEnd } = await openRides('abcdefg');
   expect([shown(), list.current.wasRead, list.current.reading]).toEqual(['', false, 'start']);
   await later(ANSWER_MS);
   expect([shown(), list.current.wasRead, list.current.reading]).toEqual(['ab', true, null]);
   await reachEnd();
-  await reachEnd(); // the list has grown by its spinner
+  await reachEnd(); // the list reports its end again, because the spinner has made it longer
   expect(list.current.reading).toBe('more');
   await later(ANSWER_MS);
   expect(shown()).toBe('abcd');
@@ -54,7 +54,7 @@ test('a return brings the list up to date, and keeps the place of a user who has
   await returnToScreen();
   expect(shown()).toBe('abcd');
   await later(3 * ANSWER_MS);
-  expect(shown()).toBe('nabcd'); // below the first page nothing is read anew
+  expect(shown()).toBe('nabcd'); // the pages below are not read again
   expect(readPage).toHaveBeenCalledTimes(3);
 
   await act(async () => list.current.remove('b'));
@@ -63,7 +63,7 @@ test('a return brings the list up to date, and keeps the place of a user who has
   expect(readPage).toHaveBeenCalledTimes(3);
 });
 
-test('whoever reaches the end while the list is read anew can read on, without a gap', async () => {
+test('the next page can be read while the first page is being read again, and leaves no gap', async () => {
   const { server, list, shown, reachEnd } = await openRides('abcdefg');
   await later(ANSWER_MS);
   server.rides = 'nabcdefg';
@@ -85,7 +85,7 @@ test('whoever reaches the end while the list is read anew can read on, without a
   expect([shown(), list.current.reading]).toEqual(['mnabcdef', null]);
 });
 
-test('a refresh that the user asks for begins the list anew: rows further down may have changed', async () => {
+test('after a refresh by the user, the list begins with its first page again', async () => {
   const { server, list, shown, reachEnd } = await openRides('abcdefg');
   await later(ANSWER_MS);
   await reachEnd();
@@ -100,7 +100,7 @@ test('a refresh that the user asks for begins the list anew: rows further down m
   expect(shown()).toBe('abce');
 });
 
-test('a next page that fails is told once, and asked for again by a press alone', async () => {
+test('if the next page fails, one alert tells so, and only a press tries again', async () => {
   const { server, readPage, list, shown, reachEnd } = await openRides('abc');
   await later(ANSWER_MS);
   server.isDown = true;
@@ -109,7 +109,7 @@ test('a next page that fails is told once, and asked for again by a press alone'
   expect(shownAlert()).toMatchObject({ title: 'Chuyến đi', message: 'Chưa tải thêm được.' });
   await act(async () => pressAlert('Đóng'));
   expect([shown(), list.current.failed, list.current.failure]).toEqual(['ab', 'more', 'Chưa tải thêm được.']);
-  await reachEnd(); // the list has grown by the notice
+  await reachEnd(); // the list reports its end again, because the notice has made it longer
   expect(readPage).toHaveBeenCalledTimes(2);
 
   server.isDown = false;
@@ -118,7 +118,7 @@ test('a next page that fails is told once, and asked for again by a press alone'
   expect([shown(), list.current.failed, list.current.hasMore]).toEqual(['abc', null, false]);
 });
 
-test('what the user has just added stays on top of a list that did not know it yet', async () => {
+test('an item that the user has just added stays on top, although a running request does not have it yet', async () => {
   const { server, list, shown } = await openRides('ab');
   await later(ANSWER_MS / 2);
   await act(async () => {

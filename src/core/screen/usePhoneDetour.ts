@@ -4,18 +4,18 @@ import { hasRiderContactPhone } from '../text/vietnamPhone';
 import { useScreenInFront } from './useScreenInFront';
 
 /**
- * Who books without a phone number is led away to enter it, and nothing is booked by that. Call the answer when they go;
- * `tell` is called once they are back with a number.
+ * Riders without a phone number must enter one on another screen before they can book. Call the returned function when they
+ * leave for it. When they return with a number, `tell` says that nothing has been booked yet.
  */
 export function usePhoneDetour(tell: () => void): () => void {
   const isAway = useRef(false);
   const isInFront = useScreenInFront();
-  const welcomeBack = useEffectEvent(() => {
+  const onReturn = useEffectEvent(() => {
     if (isAway.current && hasRiderContactPhone(useAuthStore.getState().profile?.phone)) tell();
     isAway.current = false;
   });
   useEffect(() => {
-    if (isInFront) welcomeBack();
+    if (isInFront) onReturn();
   }, [isInFront]);
 
   return () => {

@@ -1,7 +1,7 @@
 import { NavigationContext } from '@react-navigation/native';
 import { useCallback, useContext, useSyncExternalStore } from 'react';
 
-/** Whether the screen around the caller is in front. What stands outside the screens always is. */
+/** Whether the screen that contains the component is in front. Always true for a component outside the screens. */
 export function useScreenInFront(): boolean {
   const screen = useContext(NavigationContext);
 

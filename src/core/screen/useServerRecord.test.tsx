@@ -23,7 +23,7 @@ beforeEach(() => {
 const answerAfter = (ms: number, answer: string) =>
   new Promise<string>((resolve) => setTimeout(() => resolve(answer), ms));
 
-/** The fare on a screen. Each answer is for one question; the last one for all that follow. */
+/** Draws a screen with a fare. Each request gets one answer; the last answer is repeated. */
 async function openFare(...answers: (() => Promise<string>)[]) {
   return openRecord({}, ...answers);
 }
@@ -41,7 +41,7 @@ async function openRecord(more: { isOlder?(): boolean }, ...answers: (() => Prom
   return { fare: result, read };
 }
 
-test('whatever may have changed the record has it read again, as long as it is in front', async () => {
+test('after each sign of a change the record is read again, but only while the screen is in front', async () => {
   const { fare, read } = await openFare(() => answerAfter(100, '12.000 ₫'));
   expect(fare.current).toMatchObject({ value: null, loading: true });
   await later(100);
@@ -67,7 +67,7 @@ test('whatever may have changed the record has it read again, as long as it is i
 test.each([
   ['of records that do not tell their order', {}],
   ['of records whose order cannot be told this time', { isOlder: () => false }],
-])('a slow answer is shown while the next one is awaited, but never in place of a newer one: %s', async (_, more) => {
+])('a slow answer is shown while the next request runs, but never replaces a newer one: %s', async (_, more) => {
   const { fare } = await openRecord(
     more,
     () => answerAfter(200, 'first'),
@@ -89,7 +89,7 @@ test.each([
   expect(fare.current.value).toBe('fourth');
 });
 
-test('a failure is told to users who see nothing yet or have asked; what is shown stays', async () => {
+test('a failure is reported if nothing is shown yet or the user has asked; the shown value stays', async () => {
   const fail = () => Promise.reject(new Error('odd'));
   const { fare } = await openFare(fail, fail, () => answerAfter(100, '12.000 ₫'), fail);
   await later(10);
@@ -97,7 +97,7 @@ test('a failure is told to users who see nothing yet or have asked; what is show
   await act(async () => pressAlert('Đóng'));
   await emit('connect');
   await later(10);
-  expect(shownAlert()).toBeNull(); // they know
+  expect(shownAlert()).toBeNull(); // the first failure has been reported
 
   await act(async () => void fare.current.refresh());
   expect(fare.current).toMatchObject({ loading: true, refreshing: true });
@@ -116,7 +116,7 @@ test('a failure is told to users who see nothing yet or have asked; what is show
 test.each([
   ['while the record is read', () => answerAfter(100, 'read')],
   ['after it could not be read', () => Promise.reject(new Error('Status 503'))],
-])('what was saved %s is shown, and nothing else is waited for', async (_when, read) => {
+])('a value that was saved %s is shown, and the screen stops loading', async (_when, read) => {
   const source = { subject: 'fare', read };
   const { result } = await renderHook(() => useServerRecord<string>(source), { wrapper: OnScreen });
   await later(10);
@@ -132,7 +132,7 @@ const useOrder = ({ subject }: { subject: string }) =>
     read: () => answerAfter(100, 'read'),
   });
 
-test('another subject and another account begin with what is known of them', async () => {
+test('after a change of the subject or the account, the value known for it is shown', async () => {
   const { result, rerender } = await renderHook(useOrder, { wrapper: OnScreen, initialProps: { subject: 'order-1' } });
   await later(200);
   expect(result.current.value).toBe('read');

@@ -7,23 +7,23 @@ import { onBackOnline } from '../network/onBackOnline';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import { signedInAccount, useAuthStore } from '../session/authStore';
 import { onReturnToApp } from './onReturnToApp';
-import { useStay } from './useFocusedRequestScope';
+import { useSharedVisit } from './useFocusedRequestScope';
 import type { Visit } from './visit';
 
 interface Source<Value> {
-  /** What the record is of, such as a ride's id. Another subject begins anew. Null: nothing is read. */
+  /** What the record belongs to, such as a ride's id. Another subject begins anew. Null: nothing is read. */
   subject: string | null;
   read(visit: Visit): Promise<Value>;
   /**
-   * The alert for a failed reading, if the user has asked for it or sees nothing yet. `text` is for failures that bring none.
-   * Without an alert the screen shows `error` itself.
+   * Shows an alert when a reading fails that the user has asked for, or when there is nothing to show yet. `text` is for
+   * failures that have none of their own. Without this option, the screen shows `error` itself.
    */
   failure?: { title: string; text: string };
-  /** What the phone knows already. It is shown until the server has answered. */
+  /** What the phone knows of the record. It is shown until the server has answered. */
   known?: () => Value | null;
-  /** For records that tell their order, by a version for example. */
+  /** For records that tell which one is older, by a version for example. */
   isOlder?(next: Value, shown: Value): boolean;
-  /** Socket events after which the record is read again, if the function agrees. */
+  /** Socket events after which the record is read again, if the function returns true. */
   events?: Readonly<Record<string, (event: unknown) => boolean>>;
 }
 
@@ -31,7 +31,7 @@ interface Shown<Value> {
   /** The account and the subject. */
   owner: string;
   value: Value | null;
-  /** The number of the question that the value answers. */
+  /** The number of the request that the value answers. Later requests have higher numbers. */
   question: number;
   loading: boolean;
   refreshing: boolean;
@@ -49,7 +49,7 @@ const atStart = <Value>(owner: string, { subject, known }: Source<Value>): Shown
   loading: subject !== null,
 });
 
-/** The records may tell their order themselves. Where they do not, the answer to the later question is newer. */
+/** Whether `value` is older than the shown one. If `isOlder` cannot tell, the answer to the later request is newer. */
 function isLate<Value>(
   value: Value,
   question: number,
@@ -67,12 +67,12 @@ function isLate<Value>(
  * Shows a record of the server and keeps it current: it is read at each return to the screen or the app, after a lost
  * connection and after its events. What is shown stays until something newer comes, also when a reading fails.
  *
- * A new reading does not end the one before: on a poor line, that may be the only one that is answered. An answer is dropped
- * when a newer one is shown already.
+ * A new reading does not abort the one before: on a poor connection, the earlier one may be the only one with an answer. An
+ * answer is dropped if a newer one is shown.
  */
 export function useServerRecord<Value>(source: Source<Value>) {
   const owner = `${useAuthStore(signedInAccount)}:${source.subject}`;
-  const stay = useStay(owner);
+  const currentVisit = useSharedVisit(owner);
   const questions = useRef(0);
   const [shown, setShown] = useState(() => atStart(owner, source));
   if (shown.owner !== owner) setShown(atStart(owner, source));
@@ -94,7 +94,7 @@ export function useServerRecord<Value>(source: Source<Value>) {
 
   const read = useCallback(
     async (isAsked: boolean) => {
-      const visit = latest.current.subject === null ? null : stay();
+      const visit = latest.current.subject === null ? null : currentVisit();
       if (!visit) return;
       const question = ++questions.current;
       const isNewest = () => visit.isCurrent() && question === questions.current;
@@ -112,7 +112,7 @@ export function useServerRecord<Value>(source: Source<Value>) {
         if (text) void showQueuedAlert(failure.title, text, { isCurrent: visit.isCurrent });
       }
     },
-    [stay, latest, show],
+    [currentVisit, latest, show],
   );
 
   const refresh = useCallback(() => read(true), [read]);
@@ -138,17 +138,17 @@ export function useServerRecord<Value>(source: Source<Value>) {
     value: shown.value,
     /** A reading is under way. */
     loading: shown.loading,
-    /** The user has asked for it. */
+    /** A reading is under way that the user has asked for. */
     refreshing: shown.refreshing,
     /** Why the last reading failed, until another has succeeded. */
     error: shown.error,
     /** For a press of the user: waits for the connection. */
     refresh,
-    /** For everything else that may have changed the record. */
+    /** For any other sign that the record may have changed. */
     readAgain,
     /**
-     * Shows what the server has confirmed in another way, with the answer to a change for example. A reading under way may
-     * not know it yet: it counts only for records that tell their order.
+     * Shows a record that came in another way, for example in the answer to a change. The answer to a reading under way may
+     * be older than this record. It is dropped, unless `isOlder` can tell.
      */
     take: useCallback(
       (value: Value) => show(value, latest.current.isOlder ? NO_QUESTION : ++questions.current),

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** Whether the component has been there for so long. A wait that is over at once needs no words: they would only flash. */
+/** Whether the component has been mounted for `ms`. For texts about a wait: they must not flash when the wait is short. */
 export function useTimePassed(ms: number): boolean {
   const [hasPassed, setPassed] = useState(false);
   useEffect(() => {

@@ -2,13 +2,13 @@ import { onAppState } from '@/platform/appState';
 import { signedInAccount, useAuthStore } from '../session/authStore';
 
 /**
- * The user at one place: on a screen, with one account and one subject. Once they turn away it is over for good, also when
- * they come back. All runners of this folder hand out visits; `docs/recipes.md` says which one a screen takes.
+ * The time that a user spends on one screen, with one account and one subject. When they leave, the visit is over for good:
+ * if they return, a new one begins. All runners of this folder hand out visits; `docs/recipes.md` says which one to take.
  */
 export interface Visit {
   /** Aborted when the visit is over. For requests and waits. */
   readonly signal: AbortSignal;
-  /** Whether the user is still here. Asked after every `await`: a result that comes too late is dropped in silence. */
+  /** Whether the visit still lasts. Check this after every `await`, and if it is over, drop the result without a message. */
   isCurrent(): boolean;
 }
 
@@ -21,7 +21,7 @@ export interface ScreenNavigation {
   addListener(event: 'blur', listener: () => void): () => void;
 }
 
-/** Begins a visit. It lasts until `end`, and counts only while `isHere` agrees. Who begins it also ends it. */
+/** Begins a visit. It is current until `end` is called, and only while `isHere` is true. The caller must end it. */
 export function startVisit(isHere: () => boolean): OwnVisit {
   const controller = new AbortController();
   const { signal } = controller;
@@ -29,8 +29,8 @@ export function startVisit(isHere: () => boolean): OwnVisit {
 }
 
 /**
- * The test for `startVisit`: the user is on this screen, with this account (null: nobody is signed in). A renewed token
- * ends nothing.
+ * The `isHere` for `startVisit`: the user is on this screen, with this account (null: nobody is signed in). A renewed token
+ * changes nothing.
  */
 export const isOnScreen =
   (navigation: Pick<ScreenNavigation, 'isFocused'>, account = signedInAccount(useAuthStore.getState())) =>
@@ -38,8 +38,8 @@ export const isOnScreen =
     navigation.isFocused() && signedInAccount(useAuthStore.getState()) === account;
 
 /**
- * Calls `end` whenever the user leaves the screen, or also when they leave the app. The answer stops that and calls `end`
- * once more, so that an effect can return it.
+ * Calls `end` when the user leaves the screen, or, with 'screen or app', also when they leave the app. An effect can return
+ * the returned function: it calls `end` and stops listening.
  */
 export function endWhenLeaving(
   what: 'screen' | 'screen or app',

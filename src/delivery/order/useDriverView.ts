@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { laterInFront } from '@/core/screen/laterInFront';
+import { setForegroundTimeout } from '@/core/screen/setForegroundTimeout';
 import { deliveryOrderView } from '../model/deliveryOrderView';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
@@ -28,7 +28,7 @@ export function useDriverView(order: DeliveryOrder, reload: () => unknown) {
     reload();
   });
   useEffect(() => {
-    if (!isSettled) return laterInFront(SETTLING_MS * 2 ** timesAsked, () => readBoth());
+    if (!isSettled) return setForegroundTimeout(SETTLING_MS * 2 ** timesAsked, () => readBoth());
   }, [isSettled, timesAsked]);
 
   const isSettling = !isSettled && timesAsked === 0;

@@ -1,7 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import { fieldsOf } from '@/core/api/answerFields';
 import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
-import { laterInFront } from '@/core/screen/laterInFront';
+import { setForegroundTimeout } from '@/core/screen/setForegroundTimeout';
 import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryService } from './deliveryService';
@@ -34,7 +34,7 @@ export function useDeliveryOrder(deliveryId: string) {
 
   const isUnavailable = !loading && error !== null && isOutcomeUnknown(error);
   useEffect(() => {
-    if (isUnavailable) return laterInFront(RETRY_AFTER_FAILURE_MS, () => void readAgain());
+    if (isUnavailable) return setForegroundTimeout(RETRY_AFTER_FAILURE_MS, () => void readAgain());
   }, [isUnavailable, readAgain]);
 
   return {

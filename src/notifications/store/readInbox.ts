@@ -1,6 +1,6 @@
 import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
-import { withNewStart, withNextPage } from '@/core/screen/listPages';
+import { withNewFirstPage, withNextPage } from '@/core/screen/listPages';
 import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
 import { asReadHere, type InboxAccess, inboxMemory, isFresh, outdateInbox } from './inboxState';
 import { pruneExpiredNotifications } from './notificationExpiry';
@@ -64,7 +64,7 @@ export async function catchUp(store: InboxAccess): Promise<void> {
   if (!page || memory !== inboxMemory) return;
   memory.listReadAt = steadyNow();
   const start = withNewest(page, before, get().items);
-  set({ ...withNewStart(get(), start), error: null, listFailed: false });
+  set({ ...withNewFirstPage(get(), start), error: null, listFailed: false });
 }
 
 /** Both counters, one reading for all who ask meanwhile. Never fails. */

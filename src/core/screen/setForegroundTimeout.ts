@@ -1,8 +1,8 @@
 import { appState } from '@/platform/appState';
 import { onReturnToApp } from './onReturnToApp';
 
-/** Runs the task after a wait, and never behind another app: then it waits for the return, too. The answer calls it off. */
-export function laterInFront(ms: number, task: () => void): () => void {
+/** Runs the task after `ms`, or, if the app is in the background then, on return to it. Returns the function that cancels. */
+export function setForegroundTimeout(ms: number, task: () => void): () => void {
   let stopWatchingApp = () => {};
   const timer = setTimeout(() => {
     if (appState() === 'active') return task();
