@@ -7,9 +7,13 @@ export default defineConfig({
   fullyParallel: true,
   timeout: 90_000,
   retries: 1, // a busy machine can be late for a journey. One that needs this is listed as flaky: mend it
-  expect: { timeout: 15_000 }, // the first map takes its time without a graphics card
+  expect: {
+    timeout: 15_000, // the first map takes its time without a graphics card
+    toPass: { timeout: 20_000 },
+  },
   reporter: [['list']],
   use: {
+    actionTimeout: 20_000,
     viewport: { width: 412, height: 915 },
     locale: 'vi-VN',
     timezoneId: 'Asia/Ho_Chi_Minh',
