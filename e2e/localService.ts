@@ -6,6 +6,8 @@ import type { ReceivedRequest } from '../service/base/requestList.ts';
 import { matchesPath, type PlannedAnswer, type Weather } from '../service/base/trouble.ts';
 import type { PastKind } from '../service/rides/pastRides.ts';
 
+const ANSWER_LIMIT_MS = 20_000;
+
 export class LocalService {
   readonly port: number;
   readonly origin: string;
@@ -100,6 +102,9 @@ export class LocalService {
         ...(token ? { Authorization: `Bearer ${token}` } : {}),
       },
       body: JSON.stringify(body),
+      signal: AbortSignal.timeout(ANSWER_LIMIT_MS),
+    }).catch((cause) => {
+      throw new Error(`${method} ${path}: the local service did not answer.`, { cause });
     });
     const text = await response.text();
     if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${text}`);

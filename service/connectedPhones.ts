@@ -1,6 +1,7 @@
 // For tests: signed-in phones with an open connection, and a ride between two of them.
 import { randomUUID } from 'node:crypto';
 import { io, type Socket } from 'socket.io-client';
+import { until } from '@/core/api/until';
 import type { Ride } from '@/rides/record/ride';
 import type { TestService } from './testClient.ts';
 
@@ -22,7 +23,7 @@ export async function connectPhone(service: TestService, role: 'rider' | 'driver
   const socket = io(service.origin, { transports: ['websocket'], auth, forceNew: true });
   sockets.push(socket);
   socket.onAny((event, payload) => heard.push({ event, payload }));
-  await new Promise<void>((connected) => socket.once('connect', connected));
+  await until(() => socket.connected);
 
   const send = (method: string, path: string, body?: unknown, headers?: Record<string, string>) =>
     service.send(method, path, body, token, headers);

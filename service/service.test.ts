@@ -1,4 +1,5 @@
 import { io } from 'socket.io-client';
+import { until } from '@/core/api/until';
 import { driverApplication, serviceForTests } from './testClient.ts';
 
 const RIDER = '0901234567';
@@ -209,7 +210,7 @@ test('events in bad weather come twice, late with all behind them, or not at all
   const socket = io(service.origin, { transports: ['websocket'], auth });
   const received: string[] = [];
   socket.onAny((event) => received.push(event));
-  await new Promise<void>((connected) => socket.once('connect', connected));
+  await until(() => socket.connected);
   const emit = (event: string) => send('POST', '/__local/emit', { role: 'rider', phone: RIDER, event });
   const weather = (events: object) => send('PUT', '/__local/weather', { seed: 1, slowMs: 500, events });
   try {

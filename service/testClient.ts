@@ -1,6 +1,8 @@
 // The service inside a unit test, and requests as a client sends them.
 import { startService } from './startService.ts';
 
+const ANSWER_LIMIT_MS = 10_000;
+
 /** What a new driver sends, but for the vehicle. */
 export const driverApplication = (phone: string, phoneVerificationProof: string) =>
   ({
@@ -46,6 +48,9 @@ export async function startTestService() {
         ...headers,
       },
       body: JSON.stringify(body),
+      signal: AbortSignal.timeout(ANSWER_LIMIT_MS),
+    }).catch((cause) => {
+      throw new Error(`${method} ${path}: the service did not answer.`, { cause });
     });
     const text = await response.text();
     // biome-ignore lint/suspicious/noExplicitAny: each test knows what it asked for.

@@ -1,4 +1,5 @@
 // The driver's app keeps what the service knows of offers and rides, whatever happens to the line.
+import { until } from '@/core/api/until';
 import { BIKE_DRIVER_PHONE, createAccount, FIRST_PIN, RIDER_PHONE } from '../base/accounts.ts';
 import { BEN_THANH, serviceForPhones } from './testPhones.ts';
 
@@ -6,10 +7,6 @@ let leave = () => {};
 const service = serviceForPhones();
 
 afterEach(() => leave());
-
-async function until(happened: () => unknown) {
-  while (!happened()) await new Promise((resolve) => setTimeout(resolve, 10));
-}
 
 const play = (rideId: string, as: string, step: string, more: object = {}) =>
   service.send('POST', `/__local/rides/${rideId}/play`, { as, step, ...more });

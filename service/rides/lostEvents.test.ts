@@ -1,4 +1,5 @@
 // What the rider sees of a ride stays true, whatever becomes of the events on their way.
+import { until } from '@/core/api/until';
 import type { Ride } from '@/rides/record/ride';
 import { reportDriverPosition } from './positions.ts';
 import { findRide } from './ride.ts';
@@ -32,7 +33,7 @@ async function riderOnline() {
   const { startRideStatusRecovery } = await import('@/rides/store/rideStatusRecovery');
   const { refreshActive, subscribeRealtime } = useRideStore.getState();
   const socket = connectSocket(token());
-  const connected = () => new Promise((resolve) => socket.once('connect', () => resolve(null)));
+  const connected = () => until(() => socket.connected);
 
   subscribeRealtime();
   let stopRecovery = () => {};
@@ -131,8 +132,3 @@ test('200 rides with 10,000 events on a bad line: the app is behind at times, ne
   }
   expect(eventCount).toBeGreaterThan(10_000);
 }, 120_000);
-
-async function until(isTrue: () => unknown) {
-  for (let look = 0; look < 5_000 && !isTrue(); look++) await new Promise((resolve) => setTimeout(resolve, 1));
-  expect(isTrue()).toBeTruthy();
-}

@@ -3,17 +3,13 @@ import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { Server, type Socket } from 'socket.io';
 import type { appInfo } from '@/platform/appInfo';
+import { until } from './until';
 
 let service: Server;
 let clients: Socket[];
 let refusal: string | null;
 let app: typeof import('./socket') & typeof import('./connectSocket');
 let events: unknown[][];
-
-/** Polls, because the events come over a real connection. */
-async function until(happened: () => unknown) {
-  while (!happened()) await new Promise((resolve) => setTimeout(resolve, 10));
-}
 
 // "reconnect" comes before the server has accepted the session, "connect" after it.
 const connected = () => until(() => events.at(-1)?.[0] === 'connect');
