@@ -8,7 +8,7 @@ import { useAuthAction } from '@/core/screen/useAuthAction';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { forgetPhoneMove, getRememberedPhone, setRememberedPhone } from '@/core/session/rememberedPhones';
 import { authService } from '@/core/signIn/authService';
-import { presentPhone } from '@/core/signIn/movedPhone';
+import { presentPhone } from '@/core/signIn/presentPhone';
 import { hydrateOtpRequests } from '@/core/signIn/otpRequests';
 import { currentPendingPasswordReset, loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { currentPendingRegistrationOtp, loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
