@@ -9,7 +9,7 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
-import { heedOtpLock, otpRequestDeadline, otpRequestKey } from '@/core/signIn/otpRequests';
+import { otpRequestDeadline, otpRequestKey, runOtpCheck } from '@/core/signIn/otpRequests';
 import { expiredOtpError } from '@/core/signIn/otpTexts';
 import type { CodeWaits } from '../contact/codeWaits';
 import { contactOtpOutcomeUncertain, isEmailConflict } from '../contact/contactChangeRules';
@@ -64,7 +64,7 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
   const check = async (sent: SentCode, signal: AbortSignal): Promise<string> => {
     alerts.moveOn();
     try {
-      const proof = await heedOtpLock(lockKey, () =>
+      const proof = await runOtpCheck(lockKey, () =>
         emailVerificationService.verify(email, sent.challenge, sent.code, signal),
       );
       setUnsettled(null);

@@ -2,7 +2,7 @@ import type { AxiosRequestConfig } from 'axios';
 import { apiClient } from '@/core/api/apiClient';
 import type { authService } from '@/core/signIn/authService';
 import { type OtpRequestResult, otpRequestKey, requestOtpOnce } from '@/core/signIn/otpRequests';
-import { postToTheEnd } from '@/core/signIn/publicRequest';
+import { postUninterrupted } from '@/core/signIn/publicRequest';
 import { uploadRegistrationImage } from '../registration/uploadRegistrationImage';
 
 /** What the server offers to people who want to become drivers. */
@@ -24,7 +24,7 @@ export const driverApplicationService = {
   },
 
   resendOtp(phone: string, signal?: AbortSignal): Promise<OtpRequestResult> {
-    const send = () => postToTheEnd<OtpRequestResult>('/driver-applications/resend-otp', { phone });
+    const send = () => postUninterrupted<OtpRequestResult>('/driver-applications/resend-otp', { phone });
     return requestOtpOnce(otpRequestKey('register', 'driver', phone), phone, send, signal);
   },
 };

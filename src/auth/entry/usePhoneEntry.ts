@@ -8,7 +8,7 @@ import { useAuthAction } from '@/core/screen/useAuthAction';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { forgetPhoneMove, getRememberedPhone, setRememberedPhone } from '@/core/session/rememberedPhones';
 import { authService } from '@/core/signIn/authService';
-import { presentPhone } from '@/core/signIn/presentPhone';
+import { currentSignInPhone } from '@/core/signIn/currentSignInPhone';
 import { hydrateOtpRequests } from '@/core/signIn/otpRequests';
 import { currentPendingPasswordReset, loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { currentPendingRegistrationOtp, loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
@@ -66,7 +66,7 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
     useAuthStore.getState().clearError();
     try {
       const outcome = await action.run('continue', async (signal) => {
-        const present = onlyRegisters ? phone : await presentPhone(role, phone, signal);
+        const present = onlyRegisters ? phone : await currentSignInPhone(role, phone, signal);
         const check = { role, phone: present, registrationOnly: onlyRegisters, signal, report, resumeRegistration };
         return { present, destination: await findDestination(check) };
       });
@@ -140,7 +140,7 @@ function usePhoneField(role: UserRole, initialPhone: string | undefined, onGiven
       getRememberedPhone(role).then((remembered) => {
         if (!remembered) return;
         offer(remembered);
-        presentPhone(role, remembered).then(offer, () => {}); // asked again with the press
+        currentSignInPhone(role, remembered).then(offer, () => {}); // asked again with the press
       });
       return () => {
         hasLeft = true;

@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
-import { heedOtpLock, type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
+import { type OtpRequestResult, otpRequestKey, runOtpCheck } from '@/core/signIn/otpRequests';
 import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { hasFixedRegistrationPhoneOtp } from '@/core/signIn/registrationPhoneProofs';
 import { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
@@ -90,9 +90,9 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
     canReset: !check.isNeeded && isResetShown && !isBlocked && (hasSmsFailed || !challenge || now >= retryAt),
     remainingSeconds: lockSeconds || seconds(remainingMs),
     resetLabel: otpResetLabel(seconds(validMs), seconds(remainingMs), lockSeconds),
-    request: (...how: Parameters<typeof request>) => heedOtpLock(key, () => request(...how)),
-    verify: (...entered: Parameters<typeof verify>) => heedOtpLock(key, () => verify(...entered)),
-    mayRenew: (signal: AbortSignal) => heedOtpLock(key, () => mayRenew(signal)),
+    request: (...how: Parameters<typeof request>) => runOtpCheck(key, () => request(...how)),
+    verify: (...entered: Parameters<typeof verify>) => runOtpCheck(key, () => verify(...entered)),
+    mayRenew: (signal: AbortSignal) => runOtpCheck(key, () => mayRenew(signal)),
   };
 }
 

@@ -4,7 +4,7 @@ import { extractApiError, extractApiErrorCode, extractFormError } from '@/core/a
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
-import { heedOtpLock, otpRequestKey } from '@/core/signIn/otpRequests';
+import { otpRequestKey, runOtpCheck } from '@/core/signIn/otpRequests';
 import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { clearPendingPasswordReset, currentPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import type { AuthNavigation } from '../authNavigation';
@@ -84,7 +84,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     inlineInvalidFeedback: true,
     verify(entered, signal) {
       clearError();
-      return heedOtpLock(requestKey, () => code.verify(entered, signal));
+      return runOtpCheck(requestKey, () => code.verify(entered, signal));
     },
     onVerified(entered) {
       if (signsIn) return; // the root shows the home of the session

@@ -6,7 +6,7 @@ import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { isValidPin } from '@/core/signIn/initialPin';
-import { heedOtpLock, isOtpState, type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
+import { isOtpState, type OtpRequestResult, otpRequestKey, runOtpCheck } from '@/core/signIn/otpRequests';
 import { isInvalidOtpError, OTP_STAFF_INSTRUCTION, otpResetLabel } from '@/core/signIn/otpTexts';
 import { registrationPhoneConflict } from '@/core/signIn/signInTexts';
 import { formValidationMessage } from '@/core/text/validators';
@@ -78,7 +78,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
     if (!isValidPin(code)) return report('Nhập đủ 6 số OTP.', 'Kiểm tra mã xác minh');
     try {
       const verified = await action.run('verify', (signal) =>
-        heedOtpLock(requestKey, () => authService.verifyRegistrationOtp(role, phone, code, signal)),
+        runOtpCheck(requestKey, () => authService.verifyRegistrationOtp(role, phone, code, signal)),
       );
       if (verified) setStep('pin');
     } catch (error) {

@@ -1,10 +1,10 @@
 import { type OtpRequestResult, otpRequestKey, requestOtpOnce } from '@/core/signIn/otpRequests';
-import { postToTheEnd } from '@/core/signIn/publicRequest';
+import { postUninterrupted } from '@/core/signIn/publicRequest';
 
 export const riderApplicationService = {
   /** Asks again for the sign-up code of an approved application. */
   resendOtp(phone: string, signal: AbortSignal): Promise<OtpRequestResult> {
-    const send = () => postToTheEnd<OtpRequestResult>('/rider-applications/resend-otp', { phone });
+    const send = () => postUninterrupted<OtpRequestResult>('/rider-applications/resend-otp', { phone });
     return requestOtpOnce(otpRequestKey('register', 'rider', phone), phone, send, signal);
   },
 };

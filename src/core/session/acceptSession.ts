@@ -4,7 +4,7 @@ import type { UserRole } from '../config/appVariant';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
-import { persistUndisturbed, removeStoredSession } from './authStorage';
+import { persistOrUndo, removeStoredSession } from './authStorage';
 import { readProfile } from './readProfile';
 import { forgetPhoneMove, readPhoneMove } from './rememberedPhones';
 import { isSignOutInProgress } from './sessionRevision';
@@ -38,7 +38,7 @@ export async function acceptFreshAppSession(
   if (role === 'driver') await requireVerification();
   if (!isWanted()) throw new CanceledError();
 
-  await persistUndisturbed(store, { token, profile }, isWanted, async () => {
+  await persistOrUndo(store, { token, profile }, isWanted, async () => {
     if (store.get().token === null && (await secureStorage.get(TOKEN_KEY)) === token) await removeStoredSession();
   });
   if (registered) void rememberPermissionIntroState(role, 'registration-pending');

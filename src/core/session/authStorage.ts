@@ -47,7 +47,7 @@ export async function persistAuth(
  * The save of a session that must come to stand alone: when it fails, is no longer wanted, or another save or a sign-out
  * came between, `undo` runs behind the other writes and the save fails, as cancelled when nobody waits for it.
  */
-export async function persistUndisturbed(
+export async function persistOrUndo(
   store: AuthStoreAccess,
   session: AuthSession,
   isWanted: () => boolean,

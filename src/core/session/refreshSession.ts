@@ -5,7 +5,7 @@ import { continueApiAuthSession } from '../api/apiToken';
 import { clearAccountCaches } from '../api/memoryReadCache';
 import { disconnectSocket } from '../api/socket';
 import type { UserRole } from '../config/appVariant';
-import { persistAuth, persistUndisturbed } from './authStorage';
+import { persistAuth, persistOrUndo } from './authStorage';
 import { readProfile } from './readProfile';
 import { setRememberedPhone } from './rememberedPhones';
 import { isSignOutInProgress } from './sessionRevision';
@@ -26,7 +26,7 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
     if (!profile) throw new CanceledError();
     const renewed = { token: session.token, profile };
     continueApiAuthSession(expectedToken, session.token);
-    await persistUndisturbed(store, renewed, isWanted, async () => {
+    await persistOrUndo(store, renewed, isWanted, async () => {
       const { token, profile } = store.get();
       if (token !== expectedToken || !profile) return;
       // Both at once, and without a look at what is there: a storage that has just failed would fail again. They are of one account.

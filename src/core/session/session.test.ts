@@ -7,7 +7,7 @@ import { testDevice } from '@/platform/testDevice';
 import { testSocket } from '../api/testSocket';
 import type { UserRole } from '../config/appVariant';
 import { AUTH_PROFILE_KEY, type AuthSession, TOKEN_KEY } from './sessionTypes';
-import { dieAfterWrites, startApp } from './startApp';
+import { endProcessAfterWrites, startApp } from './startApp';
 
 const PHONE = '0901234567';
 const notAborted = new AbortController().signal;
@@ -353,7 +353,7 @@ test.each<[string, (app: App) => Promise<unknown>]>([
   const found = [];
   for (let writes = 0; writes <= 6; writes += 1) {
     const app = await startSignedIn();
-    dieAfterWrites(writes);
+    endProcessAfterWrites(writes);
     change(app).catch(() => {});
     await later(60_000);
     jest.restoreAllMocks();

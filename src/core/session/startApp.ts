@@ -28,7 +28,7 @@ export async function startApp(script: Script = {}) {
 }
 
 /** Ends the process after so many writes: later ones never reach the phone. */
-export function dieAfterWrites(count: number): void {
+export function endProcessAfterWrites(count: number): void {
   let left = count;
   for (const store of [storage, secureStorage]) {
     for (const operation of ['set', 'remove'] as const) {

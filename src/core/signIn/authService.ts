@@ -18,7 +18,7 @@ import {
   releaseOtpRequest,
   requestOtpOnce,
 } from './otpRequests';
-import { PUBLIC, postPublic, postRepeatable, postToTheEnd, REQUEST_LIMIT_MS } from './publicRequest';
+import { PUBLIC, postPublic, postRepeatable, postUninterrupted, REQUEST_LIMIT_MS } from './publicRequest';
 import type { DriverRegistration, RegistrationCompletion, RiderRegistration } from './registrationRequests';
 
 /** What the server knows of a phone number in one role. */
@@ -116,7 +116,7 @@ export const authService = {
   },
 
   requestOtp(phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult> {
-    const send = () => postToTheEnd<OtpRequestResult>('/auth/otp/request', { phone, purpose, role });
+    const send = () => postUninterrupted<OtpRequestResult>('/auth/otp/request', { phone, purpose, role });
     return requestOtpOnce(otpRequestKey(purpose, role, phone), phone, send, signal);
   },
 

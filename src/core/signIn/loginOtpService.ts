@@ -3,7 +3,7 @@ import type { UserRole } from '../config/appVariant';
 import type { AuthSession } from '../session/sessionTypes';
 import { driverLoginDevice } from './driverLoginDevice';
 import { type OtpRequestResult, otpRequestKey, requestOtpOnce } from './otpRequests';
-import { postCodeCheck, postToTheEnd } from './publicRequest';
+import { postCodeCheck, postUninterrupted } from './publicRequest';
 
 const MOST_CLIENT_IDS = 10;
 const clientIds = new Map<string, string>();
@@ -12,7 +12,7 @@ const clientIds = new Map<string, string>();
 export const loginOtpService = {
   async request(role: UserRole, phone: string): Promise<OtpRequestResult> {
     const clientId = role === 'driver' ? await driverLoginDevice() : clientIdOf(`${role}:${phone}`);
-    const send = () => postToTheEnd<OtpRequestResult>('/auth/login-otp/request', { role, phone, clientId });
+    const send = () => postUninterrupted<OtpRequestResult>('/auth/login-otp/request', { role, phone, clientId });
     return requestOtpOnce(otpRequestKey('login', role, phone), clientId, send, undefined, { keepsWindow: true });
   },
 

@@ -118,8 +118,8 @@ test.each([
   ['a server that is down for an hour', refusal({}, { 'Retry-After': '3600' }, 503), 0],
 ])('after %s, codes are taken again in time, over a restart', async (_, failure, lockedMs) => {
   await (await startCodes()).request();
-  const { heedOtpLock } = await startCodes();
-  await expect(heedOtpLock(KEY, () => Promise.reject(failure))).rejects.toBe(failure);
+  const { runOtpCheck } = await startCodes();
+  await expect(runOtpCheck(KEY, () => Promise.reject(failure))).rejects.toBe(failure);
 
   const { hydrateOtpRequests, otpEntryDeadline, otpRequestDeadline } = await startCodes();
   await hydrateOtpRequests();

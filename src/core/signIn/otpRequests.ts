@@ -131,7 +131,7 @@ export function otpEntryDeadline(key: string): number {
 }
 
 /** Asks the server about a code, and takes note when it wants to hear of none for a while. */
-export async function heedOtpLock<Answer>(key: string, ask: () => Promise<Answer>): Promise<Answer> {
+export async function runOtpCheck<Answer>(key: string, ask: () => Promise<Answer>): Promise<Answer> {
   try {
     return await ask();
   } catch (error) {

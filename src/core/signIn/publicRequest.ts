@@ -50,7 +50,7 @@ export async function postRepeatable<Answer>(path: string, body: object, signal?
  * For a code that is asked for: goes on when the user leaves the screen or the app meanwhile, since it may be out already
  * and for minutes they could not ask again.
  */
-export async function postToTheEnd<Answer>(path: string, body: object): Promise<Answer> {
+export async function postUninterrupted<Answer>(path: string, body: object): Promise<Answer> {
   const action = createNetworkAction(new AbortController().signal);
   try {
     return await postRepeatable<Answer>(path, body, action.signal);

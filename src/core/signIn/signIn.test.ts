@@ -365,7 +365,7 @@ test.each([
     }),
   });
   const { notePhoneMove } = await import('../session/rememberedPhones');
-  const { presentPhone } = await import('./presentPhone');
+  const { currentSignInPhone } = await import('./currentSignInPhone');
   await notePhoneMove('rider', { accountId: 'an', requestId: 'r1', from: PHONE, to: '0912345678', sentAt: NOW });
-  expect(await presentPhone('rider', PHONE)).toBe(present);
+  expect(await currentSignInPhone('rider', PHONE)).toBe(present);
 });

@@ -7,7 +7,7 @@ import { authService } from './authService';
  * was made: then nobody has the former number any more. If somebody has it, the change was not made, and an account with
  * the other number is a stranger's.
  */
-export async function presentPhone(role: UserRole, phone: string, signal?: AbortSignal): Promise<string> {
+export async function currentSignInPhone(role: UserRole, phone: string, signal?: AbortSignal): Promise<string> {
   const move = await readPhoneMove(role);
   if (move?.from !== phone) return phone;
   const hasAccount = async (number: string) => (await authService.checkPhone(number, role, signal, 'login')).exists;
