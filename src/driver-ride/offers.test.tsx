@@ -118,7 +118,7 @@ afterEach(async () => {
   await later(1_000); // the next alert waits for the end of the last one
 });
 
-test('an offer comes up over what the driver does, is felt once, and lets them go back to it', async () => {
+test('an offer opens over what the driver is doing, vibrates once, and lets them go back to it', async () => {
   await goTo('DriverWallet');
   const asked = jest.fn();
   showAlert('', 'Xoá tài khoản ngân hàng?', { buttons: [{ text: 'Không', style: 'cancel', onPress: asked }] });
@@ -135,10 +135,10 @@ test('an offer comes up over what the driver does, is felt once, and lets them g
   await press('Bỏ qua');
   expect(shown()).toBe('DriverWallet');
   await later(10_000);
-  expect([shown(), notice()]).toEqual(['DriverWallet', null]); // the sync brings it no second time
+  expect([shown(), notice()]).toEqual(['DriverWallet', null]); // the sync does not bring it back
 });
 
-test('above an offer the driver reads that the ride before was cancelled, not this one', async () => {
+test('when an offer opens, the notice says that the previous ride was cancelled, not this one', async () => {
   const last = mine(anOffer('last'));
   know(last);
   await act(async () => useDriverStore.getState().setActiveRide(last));
@@ -148,7 +148,7 @@ test('above an offer the driver reads that the ride before was cancelled, not th
   expect([shown(), notice()]).toEqual(['a', 'Chuyến trước đã bị huỷ.']);
 });
 
-test('an offer that takes the place of another leaves the tap to the one before, and brings it back', async () => {
+test('an offer that replaces another ignores a tap meant for that one, and brings it back', async () => {
   const [a, b] = [anOffer('a', 14), anOffer('b', 9)];
   await offer(a);
   await untilItTakesPresses();
@@ -180,7 +180,7 @@ test.each([
     'Chuyến đã được huỷ.',
   ],
   [
-    'was taken while the line was lost',
+    'was taken while the phone was offline',
     (one: DispatchOffer) => tell('ride:updated', mine(one, { driverId: 'other' })),
     'Chuyến không còn hoạt động.',
   ],
@@ -193,7 +193,7 @@ test.each([
   expect([shown(), notice()]).toEqual(['DriverDashboard', told]);
 });
 
-test('an accepted ride is known to the app, though its page was left and another offer came meanwhile', async () => {
+test('an accepted ride is known to the app, even if its page was left and another offer came', async () => {
   const one = anOffer('a');
   await offer(one);
   await untilItTakesPresses();
@@ -210,7 +210,7 @@ test('an accepted ride is known to the app, though its page was left and another
   expect(shown()).toBe('DriverDashboard'); // the home shows the ride
 });
 
-test('while an acceptance is on its way, its page says nothing of 0 seconds', async () => {
+test('while an acceptance is being sent, its page does not speak of 0 seconds', async () => {
   const one = anOffer('a', 6);
   await offer(one);
   await untilItTakesPresses();
@@ -237,7 +237,7 @@ test("a lost answer to an acceptance is looked up, and the ride is the driver's 
   expect([shownAlert(), notice(), shown()]).toEqual([null, null, 'a']);
 });
 
-test('while a lost answer is looked up on a bad line, the next offer opens, and what is found later counts', async () => {
+test('the next offer opens while a lost answer is looked up on a bad connection, and the result still counts', async () => {
   const one = anOffer('a');
   await offer(one);
   await untilItTakesPresses();
@@ -254,7 +254,7 @@ test('while a lost answer is looked up on a bad line, the next offer opens, and 
   expect(useDriverStore.getState().activeRide?.id).toBe('a');
 });
 
-test('a refused acceptance says why; one that came too late does not', async () => {
+test('a refused acceptance says why, unless it came too late', async () => {
   await offer(anOffer('a'));
   await untilItTakesPresses();
   server.answer('POST /offers/offer-a/accept', { status: 403, data: { error: 'Ví của bạn không đủ số dư.' } });
@@ -271,7 +271,7 @@ test('a refused acceptance says why; one that came too late does not', async () 
 });
 
 test('a ride that another driver has, and then gives back, can be taken on the page that is open', async () => {
-  const { driverId: _, ...again } = anOffer('a'); // nobody's rides may come without the field
+  const { driverId: _, ...again } = anOffer('a'); // the field may be missing in rides that nobody has
   know(mine(again, { driverId: 'other', activityStatus: 'TAKEN' }));
   await openPage('a');
   expect(screen.getByText('Đã có tài xế nhận')).toBeTruthy();
@@ -329,7 +329,7 @@ test('an invitation opens by itself once, can be held, and be given back', async
   expect([shown(), useDriverStore.getState().homeScheduledRides.length]).toEqual(['DriverDashboard', 0]);
 });
 
-test('an invitation that another offer pushes aside comes back after it, and then opens by itself no more', async () => {
+test('an invitation that another offer replaces comes back after it, and then does not open by itself again', async () => {
   const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
   await offer(anOffer('later', 7_200, { status: 'RESERVED', source: 'OWNER', scheduledAt }));
   await offer(anOffer('now'));
@@ -380,12 +380,13 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
   await press('Nhận chuyến nối');
   await later(0);
   expect(useDriverStore.getState().heldRelayRide?.id).toBe('next');
-  expect([shown(), pages(), notice()]).toEqual(['trip', 2, 'Đã giữ chuyến nối.']); // who drives is led on
+  // The page of the trip guides the driver on.
+  expect([shown(), pages(), notice()]).toEqual(['trip', 2, 'Đã giữ chuyến nối.']);
 
   await openPage('next');
   expect(screen.getByText('Đã giữ chuyến nối')).toBeTruthy();
   await storage.set('trip_audio_consent_v1', 'accepted');
-  await press('Bật ghi âm chuyến đi'); // of the customer in the car
+  await press('Bật ghi âm chuyến đi'); // for the rider in the car
   await later(1_000);
   await press('Về chuyến đang thực hiện');
   await later(0);
@@ -402,7 +403,7 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
 });
 
 test.each(['CANCELLED', 'COMPLETED'] as const)(
-  'a next ride whose page is open begins there when the trip is %s elsewhere',
+  'if the page of a next ride is open when the trip is %s elsewhere, that ride begins there',
   async (status) => {
     const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
     know(trip);
@@ -429,7 +430,7 @@ test.each(['CANCELLED', 'COMPLETED'] as const)(
   },
 );
 
-test('a reservation that was opened over the running ride leads back to that one', async () => {
+test('a reservation that was opened over the active ride leads back to that one', async () => {
   const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
   const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
   const held = mine(aRide({ id: 'later', scheduledAt }), { status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
@@ -440,7 +441,7 @@ test('a reservation that was opened over the running ride leads back to that one
   expect(shown()).toBe('trip');
 });
 
-test('a reservation that was cancelled unheard is left with a notice', async () => {
+test('a reservation that was cancelled without an event is left with a notice', async () => {
   const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
   const held = mine(aRide({ id: 'a', scheduledAt }), { status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
   know({ ...held, status: 'CANCELLED', cancelledBy: 'RIDER' });
@@ -450,7 +451,7 @@ test('a reservation that was cancelled unheard is left with a notice', async () 
   expect([shown(), notice()]).toEqual(['DriverDashboard', 'Lịch đặt trước đã huỷ.']);
 });
 
-/** The driver has a customer on board, and looks at the offer of a ride for after that. */
+/** The driver has a rider on board, and looks at the offer of a ride for after that. */
 async function offerNextRide() {
   const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
   know(trip);
@@ -462,7 +463,7 @@ async function offerNextRide() {
   return { trip, next };
 }
 
-test('a lost answer to the acceptance of a next ride does not keep its driver from being led, either', async () => {
+test('if the answer to accepting a next ride is lost, the driver still comes back to the trip that guides them', async () => {
   const { trip, next } = await offerNextRide();
   server.answer('POST /offers/offer-next/accept', { status: 503 });
   server.answer('GET /rides/', { data: [trip, mine(next)], afterMs: 1_000 });
@@ -474,15 +475,15 @@ test('a lost answer to the acceptance of a next ride does not keep its driver fr
 });
 
 test.each([
-  ['accepted before its offer runs out is held', 8_000, mine, 'Đã giữ chuyến nối.'],
-  ['accepted after it is held', 30_000, mine, 'Đã giữ chuyến nối.'],
+  ['accepted, before its offer lapses, is held', 8_000, mine, 'Đã giữ chuyến nối.'],
+  ['accepted, after its offer has lapsed, is held', 30_000, mine, 'Đã giữ chuyến nối.'],
   [
-    "another driver's is not counted on",
+    "another driver's has lapsed",
     30_000,
     (next: Ride) => mine(next, { driverId: 'other' }),
     'Yêu cầu chuyến đã hết hạn.',
   ],
-])('a next ride that turns out to be %s while its driver is led on', async (_, badLineMs, found, told) => {
+])('a next ride that turns out to be %s, while the trip goes on', async (_, badLineMs, found, told) => {
   const { trip, next } = await offerNextRide();
   for (const call of ['POST /offers/offer-next/accept', 'GET /rides/', 'GET /rides/next']) {
     server.answer(call, { status: 503 });
@@ -498,7 +499,7 @@ test.each([
   server.answer('GET /rides/', { data: [trip, found(next)].filter(({ driverId }) => driverId === ME) });
   await later(6_000);
   expect([shown(), shownAlert(), notice()]).toEqual(['trip', null, told]);
-  await later(30_000); // the last question whose ride it is may still be on its way
+  await later(30_000); // the last request for the ride may still be running
 });
 
 test('a next ride is offered on its own once the trip below it has ended', async () => {
@@ -531,7 +532,7 @@ test('a driver who carries a parcel is offered no ride until it is delivered', a
   expect([shown(), notice()]).toEqual(['b', null]);
 });
 
-test('offers that came up before the parcel was known go, and the driver is back where they were', async () => {
+test('offers that opened before the parcel was known close, and the driver is back where they were', async () => {
   await goTo('DriverWallet');
   await offer(anOffer('a'));
   await offer(anOffer('b'));
@@ -565,7 +566,7 @@ test('a parcel that becomes known late closes no ride that the driver has accept
   expect([shown(), useDriverStore.getState().activeRide?.id]).toEqual(['a', 'a']);
 });
 
-test('a customer whom the driver has opened themselves stays when a parcel becomes known', async () => {
+test('an offer that the driver has opened themselves stays when a parcel becomes known', async () => {
   const invitation = anOffer('a');
   know(invitation);
   await act(async () => {

@@ -1,2 +1,2 @@
-// Loaded by the navigators alone, when one of these screens is opened, or an offer may come.
+// Only the navigators load this file, when the screen is opened, or when an offer may come.
 export { RideRequestScreen } from './screen/RideRequestScreen';

@@ -1,4 +1,4 @@
-// Loaded by the navigators alone, when one of these screens is opened.
+// Only the navigators load this file, when one of these screens is opened.
 export { DriverAccountRedirect } from './account/DriverAccountRedirect';
 export { DriverAccountSectionScreen } from './account/DriverAccountSectionScreen';
 export { DriverGeneralSettingsScreen } from './account/DriverGeneralSettingsScreen';

@@ -18,13 +18,13 @@ interface Props {
   ride: Ride;
   isRelay: boolean;
   runningRide: Ride | null;
-  /** Of the whole trip. */
+  /** The route of the whole trip. */
   route: RoutePreview | null;
-  /** The map has gone to the driver. */
+  /** The map has moved to the driver. */
   onDriverShown: () => void;
 }
 
-/** Draws nothing: it moves the map, so that a new position does not redraw it. */
+/** Moves the map. A component of its own, so that a new position does not draw the map again. */
 export function RideCamera({ map, ...shown }: Props) {
   useTripFraming(map, shown);
   useFollowing(map);
@@ -40,9 +40,10 @@ function useTripFraming(map: Props['map'], { onDriverShown, ...shown }: Omit<Pro
   const framedKey = useRef('');
 
   useEffect(() => {
-    if (mode) framedKey.current = ''; // a driver who is led no more sees where they are
+    if (mode) framedKey.current = ''; // when the guidance ends, the driver sees again where they are
     if (mode || !isShown || !map.current) return;
-    const driver = newerOf(position, getLastKnownCoords()); // a step of the ride begins with a position that was just read
+    // A step of the ride has just read a position, which may be newer.
+    const driver = newerOf(position, getLastKnownCoords());
     const isDriverFresh = isUsableDriverLocation(driver, isSimulatorRuntime());
     const framing = tripFraming({ ...shown, phase, driver, isDriverFresh });
     if (!framing || framing.key === framedKey.current) return;
@@ -56,14 +57,14 @@ function useTripFraming(map: Props['map'], { onDriverShown, ...shown }: Omit<Pro
 const newerOf = (shown: LocationFix | null, known: LocationFix | null) =>
   (known?.sampledAt ?? 0) > (shown?.sampledAt ?? 0) ? known : shown;
 
-/** Behind a driver who is led. */
+/** The camera follows a driver who is guided. */
 function useFollowing(map: Props['map']) {
   const { followKey: phaseKey } = useRideNavigation();
   const { guidance } = useRideGuide();
   const { position, heading = null, awaitingLocation = true, fixSampledAt } = guidance ?? {};
   const last = useRef<FollowPose>(null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each position of the phone may bring a step
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new position of the phone may need a step
   useEffect(() => {
     if (!phaseKey) last.current = null;
     if (!phaseKey || !position || awaitingLocation) return;

@@ -20,30 +20,30 @@ import { guidingRoute, rideTarget, routeTarget } from './rideRoutes';
 import { useDriverPosition } from './useDriverPosition';
 
 interface Guide extends TimeLeft {
-  /** The driver's. */
+  /** The driver's position. */
   position: LocationFix | null;
-  /** To the next point of the ride. */
+  /** The route to the next point of the ride. */
   route: RoutePreview | null;
-  /** Of a driver who is led turn by turn. */
+  /** The turn-by-turn guidance, while it is on. */
   guidance: DriverRouteGuidance | null;
 }
 
 interface TimeLeft {
-  /** 0 while it is not known, and for a ride that follows another one. */
+  /** 0 if it is not known, and for a ride that follows another one. */
   pickupMinutes: number;
-  /** During the trip, to its next point; null while nobody can tell. */
+  /** During the trip, the minutes to its next point. Null if they are not known. */
   minutesLeft: number | null;
   kmLeft: number | null;
 }
 
 interface Navigation {
-  /** The driver is on the way with this ride: they can be led. */
+  /** The driver is on the way with this ride, so they can be guided. */
   isNavigable: boolean;
-  /** Null while they are not led. */
+  /** Null while there is no guidance. */
   mode: RideNavigationMode | null;
-  /** Names the way that is led along. */
+  /** Identifies the part of the ride that the guidance is for. */
   phaseKey: string | null;
-  /** The same while the camera follows the driver. */
+  /** The same while the camera follows the driver, otherwise null. */
   followKey: string | null;
 }
 
@@ -64,11 +64,11 @@ const NavigationContext = createContext<Navigation>({
 });
 const TakeFixContext = createContext<(fix: LocationFix) => void>(() => {});
 
-/** Where the driver is, and the way ahead. Who asks is drawn with each position: keep it small. */
+/** Where the driver is, and the route ahead. Components that use this are drawn with each position: keep them small. */
 export const useRideGuide = (): Guide => useContext(GuideContext);
-/** Whether the driver is led turn by turn. It changes with their choice, not with their position. */
+/** Whether the driver is guided turn by turn. It changes with their choice, not with their position. */
 export const useRideNavigation = (): Navigation => useContext(NavigationContext);
-/** For the map, which follows the phone. */
+/** For the map, which hands in the positions that it gets from the phone. */
 export const useTakeFix = () => useContext(TakeFixContext);
 
 interface Props {
@@ -77,7 +77,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Works out position, way and guidance once for the whole screen. Inside, only those who ask are drawn again. */
+/** Works out position, route and guidance once for the whole page. Only components that use them are drawn again. */
 export function RideGuide({ opened, ride, children }: Props) {
   const isRelay = useOpenedRideState(opened, (state) => state.runningRideId !== null);
   const runningRide = useOpenedRideState(opened, (state) => state.runningRide);
@@ -95,7 +95,7 @@ export function RideGuide({ opened, ride, children }: Props) {
     ...target,
     origin,
     vehicleType: ride.vehicleType,
-    enabled: isFocused || phaseKey !== null, // below another page, the turns are still said
+    enabled: isFocused || phaseKey !== null, // below another page, the turns are still announced
     ...(phaseKey && {
       minimumOriginMovementM: 30,
       originSampledAt: guiding?.sampledAt,
@@ -124,7 +124,7 @@ export function RideGuide({ opened, ride, children }: Props) {
   );
 }
 
-/** How the driver wants to be led, as long as they can be. */
+/** Which guidance the driver has chosen. Null while they cannot be guided. */
 function useNavigationChoice({ id, status }: Ride, isRelay: boolean) {
   const isActiveRide = useDriverStore(({ activeRide }) => activeRide?.id === id);
   const isNavigable = isActiveRide && !isRelay && (status === 'ACCEPTED' || status === 'ON_RIDE');
@@ -136,7 +136,7 @@ function useNavigationChoice({ id, status }: Ride, isRelay: boolean) {
   return { isNavigable, mode: isNavigable && chosen !== 'overview' ? chosen : null };
 }
 
-/** For what the phone shows of the ride outside the app. A ride that waits for its turn does not interfere. */
+/** Feeds what the phone shows of the ride outside the app. Only the active ride does so. */
 function useRideProgress(ride: Ride, position: LocationFix | null, route: RoutePreview | null) {
   useEffect(() => {
     if (useDriverStore.getState().activeRide?.id === ride.id) feedRideMovement(ride, position, route);

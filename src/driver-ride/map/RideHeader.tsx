@@ -17,7 +17,7 @@ interface Props {
   onLayout: (event: LayoutChangeEvent) => void;
 }
 
-/** Floats over the map: the way back, and a word about the next point once it is near. */
+/** Floats over the map: the way back, and a notice when the next point is near. */
 export function RideHeader({ ride, backLabel, onBack, onLayout }: Props) {
   const insets = useSafeAreaInsets();
   const { sidePanel, panelLeft, panelWidth } = useResponsiveLayout();
@@ -32,7 +32,7 @@ export function RideHeader({ ride, backLabel, onBack, onLayout }: Props) {
   );
 }
 
-/** A driver who is led turn by turn hears it from there. */
+/** Not for a driver who is guided turn by turn, because the guidance says it. */
 function NearPoint({ ride }: { ride: Ride }) {
   const { isNavigable, mode } = useRideNavigation();
   const { position } = useRideGuide();

@@ -8,11 +8,11 @@ import { guidingRoute } from './rideRoutes';
 
 interface Props {
   ride: Ride;
-  /** The ride would follow another one: its way does not begin at the driver. */
+  /** The ride would follow another one, so its route does not begin at the driver. */
   isRelay: boolean;
 }
 
-/** The way to the next point. */
+/** The route to the next point. */
 export function RideLines({ ride, isRelay }: Props) {
   const { position, route, guidance } = useRideGuide();
   const ahead = useWayAhead(mapRouteCoordinates(route), isRelay ? null : position);
@@ -36,9 +36,9 @@ export function RideLines({ ride, isRelay }: Props) {
   );
 }
 
-/** From the street on which the driver is. The same list until they are on the next one: nothing is drawn in between. */
+/** The route from the driver's street on. The list changes only when they reach the next one, so little is drawn again. */
 function useWayAhead(route: LatLng[], position: LatLng | null): LatLng[] {
   const ahead = position ? trimRouteFromPosition(route, position, { preserveCurrentSegment: true }) : route;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: its length tells where it was cut
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the length says where the route was cut
   return useMemo(() => ahead, [route, ahead.length]);
 }

@@ -22,7 +22,7 @@ import { useWholeTripRoute } from './useWholeTripRoute';
 interface Props {
   opened: OpenedRide;
   ride: Ride;
-  /** What the header covers, and the sheet from the bottom of the screen. */
+  /** What the header covers from the top of the screen, and the sheet from its bottom. */
   headerBottom: number;
   sheetHeight: number;
   /** Between the sheet and the buttons above it. */
@@ -37,7 +37,7 @@ const SPAN = 0.02; // degrees
 const SHEET_GAP = 16;
 const TURN_GAP = 12;
 
-/** The ride behind the sheet, with what floats over its map. It comes after the sheet: an offer has to be read at once. */
+/** The map behind the sheet, and what floats over it. It is drawn after the sheet: an offer must be readable at once. */
 export function RideMap(props: Props) {
   const [isDue, setDue] = useState(false);
   useEffect(() => afterInteractions(() => setDue(true)), []);
@@ -112,7 +112,7 @@ function RideOnMap({ opened, ride, headerBottom, sheetHeight, buttonGap, left, o
   );
 }
 
-/** A component of its own: a new position redraws nothing else of the map. */
+/** A component of its own, so that a new position draws nothing else of the map again. */
 function DriverArrow() {
   const { position, guidance } = useRideGuide();
   if (!position) return null;

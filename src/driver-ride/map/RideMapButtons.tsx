@@ -16,7 +16,7 @@ interface Props {
   locate: { locateFocused: boolean; onLocate: (position: LatLng) => void };
 }
 
-/** Above the sheet: to the driver's position, and the two ways of being led. */
+/** The buttons above the sheet: the driver's position, the guidance of the app, and the phone's own maps app. */
 export function RideMapButtons({ opened, ride, sheetHeight, sheetGap, isDriverCentered, locate }: Props) {
   const { isNavigable, mode } = useRideNavigation();
   const isRunning = useRidePhase(ride) === 'running';

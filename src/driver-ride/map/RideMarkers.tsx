@@ -22,7 +22,7 @@ interface Props {
   runningRide: Ride | null;
 }
 
-/** Where the driver has to stop, with the addresses, and where the rider waits. */
+/** The stops of the driver with their addresses, and the rider's position. */
 export function RideMarkers({ opened, ride, runningRide }: Props) {
   const riderLocation = useOpenedRideState(opened, (state) => state.riderLocation);
   const rider = isPickupRouteStatus(ride.status) ? riderLocation : null;
@@ -67,7 +67,7 @@ function Stops({ stops, isRiderAtPickup }: { stops: TripStop[]; isRiderAtPickup:
 
 const labelOf = ({ address }: TripStop) => compactMapAddress(address);
 
-/** Where one customer gets off and the next one gets on, the address stands once. */
+/** Where one rider gets off and the next one gets on, the address is shown only once. */
 const isNamedBefore = (stop: TripStop, earlier: TripStop[]) =>
   earlier.some(
     (other) => labelOf(other) === labelOf(stop) && haversineKm(other.coordinate, stop.coordinate) < ONE_PLACE_KM,

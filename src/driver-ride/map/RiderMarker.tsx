@@ -6,11 +6,11 @@ import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS, SHADOW } from '@/ui/theme/token
 
 interface Props {
   position: LatLng;
-  /** Beside the pin of the pickup, which would cover it. */
+  /** Moved aside, because the pin of the pickup would cover it. */
   isAside: boolean;
 }
 
-/** Where the rider was when their phone last told. */
+/** The last known position of the rider's phone. */
 export const RiderMarker = ({ position, isAside }: Props) => (
   <GoongMarker id="rider-live" kind="user" title="Vị trí khách chia sẻ gần nhất" coordinate={position}>
     <View style={[styles.place, isAside && styles.aside]}>
@@ -51,5 +51,5 @@ const styles = StyleSheet.create({
     borderRadius: 15,
     backgroundColor: COLORS.primary,
   },
-  balance: { height: CAPTION_HEIGHT }, // the circle stands in the middle, on the place
+  balance: { height: CAPTION_HEIGHT }, // keeps the circle in the middle, on the position
 });

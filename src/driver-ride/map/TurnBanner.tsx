@@ -15,7 +15,7 @@ interface Props {
   onTurnHeightChange: (height: number) => void;
 }
 
-/** Shows and says the next turn to a driver who is led. */
+/** Shows and says the next turn to a driver who is guided. */
 export function TurnBanner({ rideId, top, onTurnHeightChange }: Props) {
   const { phaseKey } = useRideNavigation();
   const { guidance } = useRideGuide();

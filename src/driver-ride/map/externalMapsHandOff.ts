@@ -5,10 +5,10 @@ import type { Ride } from '@/rides/record/ride';
 import type { OpenedRide } from '../screen/openedRide';
 import { isBikeRide, rideTarget } from './rideRoutes';
 
-/** The one that is under way tells whether it may still open the other app. */
+/** Whether the hand-off in progress may still open the other app. */
 let mayOpenNow = () => false;
 
-/** Leaves the way to the next point to the phone's own maps app. Nothing opens for a ride that has changed meanwhile. */
+/** Opens the way to the next point in the phone's own maps app, unless the ride has changed in the meantime. */
 export async function openGoogleMaps(opened: OpenedRide): Promise<void> {
   const { ride } = opened.get();
   if (!ride || appState() !== 'active' || mayOpenNow()) return;

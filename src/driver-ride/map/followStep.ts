@@ -6,7 +6,7 @@ const LEAST_TURN = 3; // degrees
 const TURN_FRACTION = 0.68;
 const BETWEEN_STEPS_MS = 350;
 
-/** Where the camera that follows a driver has gone. */
+/** The last place and direction of the camera that follows a driver. */
 export interface FollowPose extends LatLng {
   phaseKey: string;
   heading: number | null;

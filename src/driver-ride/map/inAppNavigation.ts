@@ -7,7 +7,9 @@ import { usableNavigationFix } from '@/maps/routing/navFixes';
 import { getRideNavigationMode, setRideNavigationMode } from '@/maps/routing/rideNavigationChoice';
 import type { OpenedRide } from '../screen/openedRide';
 
-/** Leads the driver turn by turn. A phone that does not say where it is gets asked, while they already see the way. */
+/**
+ * Starts the guidance. If the permission for the position is missing, the driver is asked while they already see the route.
+ */
 export function useInAppNavigation(opened: OpenedRide): () => Promise<void> {
   const { rideId } = opened;
   const startPermission = usePermissionAction(rideId);
@@ -27,7 +29,7 @@ export function useInAppNavigation(opened: OpenedRide): () => Promise<void> {
       if (access === 'granted' || access === 'unavailable' || !shouldContinue()) return;
       await ensureCoreLocationPermission({ signal, shouldContinue, role: 'driver', openSettingsWhenBlocked: true });
     } catch {
-      // the way is shown without the driver on it
+      // The route is shown without the driver on it.
     } finally {
       isAsking.current = false;
     }

@@ -13,7 +13,7 @@ import { testDevice } from '@/platform/testDevice';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 
-/** So many metres north and east of the market, where the driver starts. */
+/** The place so many metres north and east of the market, where the driver starts. */
 const place = (north: number, east: number): LatLng => ({
   lat: Math.round(1e5 * (10.7725 + north / 111_320)) / 1e5,
   lng: Math.round(1e5 * (106.698 + east / 109_360)) / 1e5,
@@ -32,7 +32,7 @@ const STREETS = new Map([
   [MOVED_DROPOFF.lat, 'Võ Thị Sáu'],
 ]);
 
-/** Along the road north of the market, and then into the street of the destination. */
+/** A route along the road north of the market, and then into the street of the destination. */
 function wayFor({ query }: ProviderRequest): ProviderAnswer {
   const [from, to] = [query.origin, query.destination].map((text) => {
     const [lat, lng] = text.split(',').map(Number);
@@ -51,7 +51,7 @@ function wayFor({ query }: ProviderRequest): ProviderAnswer {
   return { body: { routes: [{ overview_polyline: { points: encodeLine([start, corner, to]) }, legs: [leg] }] } };
 }
 
-/** The provider's format: the steps from one point to the next in five bits a letter. */
+/** The provider's format: the difference from one point to the next, in five bits a letter. */
 function encodeLine(points: LatLng[]): string {
   const units = points.flatMap(({ lat, lng }) => [Math.round(lat * 1e5), Math.round(lng * 1e5)]);
   const encode = (step: number) => {
@@ -87,7 +87,7 @@ const changeRide = async (change: Partial<Ride>) => {
   await later(100);
 };
 let driven = 0;
-/** Up the road, to so many metres from the market: 50 in a second at most. */
+/** Drives up the road until so many metres from the market, at most 50 in a second. */
 const driveTo = async (metres: number) => {
   do {
     driven = Math.min(metres, driven + 50);
@@ -132,7 +132,7 @@ afterEach(async () => {
   jest.useRealTimers();
 });
 
-test('a driver is led on when the phone puts back its clock on the way', async () => {
+test('the guidance goes on when the phone sets its clock back', async () => {
   await openRide(ride);
   await press('Dẫn đường trong zuvo');
   await driveTo(400);
@@ -142,7 +142,7 @@ test('a driver is led on when the phone puts back its clock on the way', async (
   expect(says('50 m')).toBe(true);
 });
 
-test('a driver is led to the rider, who walks on; a look around the map lasts until they go on', async () => {
+test('the driver is guided to a rider who walks on; a look around the map lasts until they end it', async () => {
   await openRide(ride);
   await press('Dẫn đường trong zuvo');
   await driveTo(400);
@@ -165,7 +165,7 @@ test('a driver is led to the rider, who walks on; a look around the map lasts un
   expect(says('Rẽ vào Lý Tự Trọng')).toBe(true);
 });
 
-test('a driver who reads a message goes on hearing their turns; the map waits for them', async () => {
+test('a driver who reads a message still hears the turns, and the map does not move', async () => {
   await openRide(ride);
   await press('Dẫn đường trong zuvo');
   await driveTo(300);
@@ -179,7 +179,7 @@ test('a driver who reads a message goes on hearing their turns; the map waits fo
   expect(cameraMoves()).toBeGreaterThan(moves);
 });
 
-test('without a position nothing is announced, and behind the tunnel the way goes on', async () => {
+test('without a position nothing is announced, and after a tunnel the guidance goes on', async () => {
   await openRide(ride);
   await press('Dẫn đường trong zuvo');
   await driveTo(400);
@@ -191,7 +191,7 @@ test('without a position nothing is announced, and behind the tunnel the way goe
   expect(waysTo(PICKUP)).toBeLessThanOrEqual(2);
 });
 
-test('during the trip the way leads to the stop, then to the drop-off, wherever the rider moves it', async () => {
+test('during the trip the route leads to the stop, then to the drop-off, wherever the rider moves it', async () => {
   const stop = {
     intermediateDestinationLat: STOP.lat,
     intermediateDestinationLng: STOP.lng,
@@ -212,7 +212,7 @@ test('during the trip the way leads to the stop, then to the drop-off, wherever 
   expect(screen.queryByLabelText('Thoát dẫn đường')).toBeNull();
 });
 
-test('the map goes to where the driver has arrived, though it has not heard of them for some seconds', async () => {
+test('the map moves to where the driver has arrived, even if it got no position for some seconds', async () => {
   await openRide(ride);
   await later(5_000);
   rememberFix({ ...PICKUP, sampledAt: Date.now() }); // read for the arrival
@@ -231,7 +231,7 @@ test("the phone's own maps app takes over the guidance", async () => {
   expect(screen.queryByLabelText('Thoát dẫn đường')).toBeNull();
 });
 
-test('a word about the near pickup, unless the driver is led there', async () => {
+test('a notice says that the pickup is near, unless the driver is guided there', async () => {
   const isToldSo = () => screen.queryByText(/^Sắp đến 1 Lê Lợi/) !== null;
   await openRide(ride);
   expect(isToldSo()).toBe(false);
@@ -241,7 +241,7 @@ test('a word about the near pickup, unless the driver is led there', async () =>
   expect(isToldSo()).toBe(false);
 });
 
-test('a relay offer asks for its way once, however far the running ride still goes', async () => {
+test('a relay offer asks for its route once, however far the active ride still goes', async () => {
   const running = { ...ride, id: 'running', status: 'ON_RIDE' as const };
   await act(async () => dispatch().setActiveRide(running));
   const offer = aRide({ id: 'r', offerId: 'o', offerExpiresAt: '2099-01-01T00:00:00.000Z', pickupLat: PICKUP.lat });
@@ -250,7 +250,7 @@ test('a relay offer asks for its way once, however far the running ride still go
   expect(waysTo(PICKUP)).toBe(1);
 });
 
-test('an offer tells the time from where the driver is, not from where the phone was seen last', async () => {
+test('an offer counts the minutes from where the driver is, not from where the phone was seen last', async () => {
   testDevice.set('position', { latitude: 10.8153, longitude: 106.664 });
   void getCurrentCoords();
   await later(60_000);
@@ -264,7 +264,7 @@ test('an offer tells the time from where the driver is, not from where the phone
   expect(origins).not.toContain('10.8153,106.664');
 });
 
-test('who begins in a yard sees the way until they have joined it; who has left it sees none', async () => {
+test('a driver who starts beside the route sees it until they have joined it; one who has left it does not', async () => {
   const goTo = async (north: number, east: number) => {
     const { lat, lng } = place(north, east);
     await act(async () => testDevice.set('position', { latitude: lat, longitude: lng }));

@@ -21,7 +21,7 @@ const RUNNING_END = { lat: 10.75, lng: 106.66 };
 test.each<[string, Partial<Ride>, Ride | null, boolean, object]>([
   ['an offer', {}, null, false, { start: null, destination: PICKUP, mode: 'pickup' }],
   ['an offer after another ride', {}, running, false, { start: RUNNING_END, destination: PICKUP }],
-  ['one whose rider gets out now', {}, { ...running, status: 'ARRIVED_DROPOFF' }, false, { start: null }],
+  ['an offer after a ride that has arrived', {}, { ...running, status: 'ARRIVED_DROPOFF' }, false, { start: null }],
   ['the way to the rider', { status: 'ACCEPTED' }, null, true, { destination: PICKUP, mode: 'pickup' }],
   ['the way to the stop', { status: 'ON_RIDE', ...withStop }, null, false, { destination: STOP, mode: 'trip' }],
   [
@@ -31,17 +31,17 @@ test.each<[string, Partial<Ride>, Ride | null, boolean, object]>([
     false,
     { destination: DROPOFF },
   ],
-  ['a motorbike that is led', { status: 'ON_RIDE' }, null, true, { mode: 'vehicle' }],
-  ['a car that is led', { status: 'ON_RIDE', vehicleType: 'CAR_GAS_4' }, null, true, { mode: 'trip' }],
+  ['a motorbike that is guided', { status: 'ON_RIDE' }, null, true, { mode: 'vehicle' }],
+  ['a car that is guided', { status: 'ON_RIDE', vehicleType: 'CAR_GAS_4' }, null, true, { mode: 'trip' }],
 ])('%s', (_, ride, runningRide, isNavigating, target) => {
   expect(routeTarget(aRide(ride), runningRide, isNavigating)).toMatchObject(target);
 });
 
-test.each(['RESERVED', 'ARRIVED_DROPOFF', 'COMPLETED', 'CANCELLED'] as const)('%s: no way to show', (status) => {
+test.each(['RESERVED', 'ARRIVED_DROPOFF', 'COMPLETED', 'CANCELLED'] as const)('%s: no route to show', (status) => {
   expect(routeTarget(aRide({ status }), null, false)).toBeNull();
 });
 
-test('the way begins anew with another point to go to, and with nothing else', () => {
+test('the route starts again if the next point changes, and for no other reason', () => {
   const keyOf = (ride: Partial<Ride>, runningRide: Ride | null = null) =>
     routeTarget(aRide(ride), runningRide, false)?.targetKey;
   const approach = keyOf({ status: 'ACCEPTED' });
@@ -64,7 +64,7 @@ test.each([
   ['BIKE', { vehicleMode: 'car' }, false],
   ['CAR_GAS_4', { vehicleMode: 'car' }, true],
   ['BIKE', { isFallback: true }, false],
-] as const)('a %s is led along %j: %s', (vehicleType, more, isLed) => {
+] as const)('a %s is guided along %j: %s', (vehicleType, more, isLed) => {
   expect(guidingRoute(aRide({ vehicleType }), { ...route, ...more }) !== null).toBe(isLed);
 });
 
@@ -81,7 +81,7 @@ const framing = (ride: Partial<Ride>, more: Partial<Parameters<typeof tripFramin
     ...more,
   });
 
-test('an offer shows its trip, one that follows another both, a ride under way the streets around its driver', () => {
+test('an offer shows its trip, a relay offer both trips, a ride under way the streets around its driver', () => {
   expect(framing({})).toMatchObject({ points: [PICKUP, DROPOFF], focus: [PICKUP, DROPOFF] });
   expect(framing({}, { route })?.points).toEqual([PICKUP, STOP, PICKUP, DROPOFF]);
   expect(framing({}, { isRelay: true, runningRide: running })?.focus).toEqual([
@@ -92,7 +92,7 @@ test('an offer shows its trip, one that follows another both, a ride under way t
     DROPOFF,
   ]);
   expect(framing({ status: 'ACCEPTED' })).toMatchObject({ points: [driver], zoomLevel: 16 });
-  expect(framing({ status: 'ACCEPTED' }, { isDriverFresh: false })).toBeNull(); // they may be somewhere else by now
+  expect(framing({ status: 'ACCEPTED' }, { isDriverFresh: false })).toBeNull(); // the driver may be somewhere else by now
 });
 
 test.each<[string, boolean, Partial<Ride>, Partial<Ride>, object]>([
@@ -101,7 +101,7 @@ test.each<[string, boolean, Partial<Ride>, Partial<Ride>, object]>([
   ['the next step', true, { status: 'ACCEPTED' }, { status: 'ARRIVED' }, {}],
   ['a moved drop-off', true, { status: 'ON_RIDE' }, { dropoffLat: 10.8 }, {}],
   ['the way of an offer becomes known', true, {}, {}, { route }],
-])('%s: framed anew: %s', (_, isNew, ride, change, more) => {
+])('%s: framed again: %s', (_, isNew, ride, change, more) => {
   expect(framing({ ...ride, ...change }, more)?.key !== framing(ride)?.key).toBe(isNew);
 });
 
@@ -114,7 +114,7 @@ test.each([
   ['a quarter turn', last, north(0), 90, 20_000, { heading: 61.2 }],
   ['a turn across north', { ...last, heading: 350 }, north(0), 10, 20_000, { heading: 3.6 }],
   ['too soon', last, north(3), 0, 10_100, { waitMs: 250 }],
-  ['nobody knows where to', last, north(3), null, 20_000, { heading: 0 }],
+  ['without a direction', last, north(3), null, 20_000, { heading: 0 }],
   ['the first direction', { ...last, heading: null }, north(0), 45, 20_000, { heading: 45 }],
   ['another way', { ...last, phaseKey: 'earlier' }, north(0), 90, 10_100, { heading: 90, waitMs: 0, durationMs: 380 }],
   ['the first step', null, north(0), null, 0, { heading: null, waitMs: 0, durationMs: 380 }],

@@ -11,7 +11,7 @@ import { resolveCachedVehicleCategory } from '@/rides/vehicles/vehicleCategories
 
 /** The next point of the ride, where its driver has something to do. */
 export interface RideTarget {
-  /** Names the ride, the point and the vehicle. With another key the way begins anew, and so does its guidance. */
+  /** Identifies the ride, the point and the vehicle. If it changes, the route and its guidance start again. */
   key: string;
   at: LatLng;
   address: string;
@@ -36,11 +36,13 @@ export function rideTarget(ride: Ride): RideTarget {
 export const isBikeRide = ({ vehicleType }: Ride) => resolveCachedVehicleCategory(vehicleType) === 'bike';
 
 type RouteTarget = Required<Pick<RoutePreviewInputs, 'targetKey' | 'destination' | 'mode'>> & {
-  /** Where the way begins, if not where the driver is. */
+  /** Where the route begins, if not at the driver. */
   start: LatLng | null;
 };
 
-/** The way that the map shows: to the pickup, then to the stop or the drop-off. A relay offer follows `runningRide`. */
+/**
+ * The route on the map: to the pickup, then to the stop or the drop-off. For a relay offer it begins after `runningRide`.
+ */
 export function routeTarget(ride: Ride, runningRide: Ride | null, isNavigating: boolean): RouteTarget | null {
   const { key, at: destination } = rideTarget(ride);
   switch (ride.status) {
@@ -48,7 +50,7 @@ export function routeTarget(ride: Ride, runningRide: Ride | null, isNavigating: 
     case 'ACCEPTED':
     case 'ARRIVED': {
       const start = runningRide?.status === 'ON_RIDE' ? dropoffOf(runningRide) : null;
-      // Only a start that stands still is named: with the driver's own each position would ask for a new way.
+      // Only a start that does not move is part of the key. With the driver's own, each position would ask for a new route.
       const targetKey = start ? `${key}:${start.lat}:${start.lng}` : key;
       return { targetKey, start, destination, mode: 'pickup' };
     }
@@ -61,7 +63,7 @@ export function routeTarget(ride: Ride, runningRide: Ride | null, isNavigating: 
 
 const dropoffOf = ({ dropoffLat, dropoffLng }: Ride): LatLng => ({ lat: dropoffLat, lng: dropoffLng });
 
-/** A guess leads nobody, nor does a car's way lead a motorbike. */
+/** Null if the route cannot guide the driver: an estimate guides nobody, and the route of a car no motorbike. */
 export function guidingRoute(ride: Ride, route: RoutePreview | null): RoutePreview | null {
   const isForOthers = route?.isFallback || (route?.vehicleMode === 'car' && isBikeRide(ride));
   return isForOthers ? null : route;

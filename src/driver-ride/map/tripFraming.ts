@@ -8,25 +8,25 @@ import type { RidePhase } from '../screen/ridePhase';
 
 export type TripStop = Omit<RelayMapStop, 'number'> & { number?: number };
 
-/** Numbered through both rides, when this one would follow another. */
+/** If this ride would follow another one, the stops are numbered through both. */
 export const tripStops = (ride: Ride, runningRide: Ride | null): TripStop[] =>
   runningRide ? relayMapStops(runningRide, ride) : mapStops(ride);
 
 interface Shown {
   ride: Ride;
   phase: RidePhase;
-  /** The ride would follow another one, which is known a little later. */
+  /** The ride would follow another one, which becomes known a little later. */
   isRelay: boolean;
   runningRide: Ride | null;
   driver: LocationFix | null;
-  /** Whether the driver's position is of now. */
+  /** Whether the driver's position is recent. */
   isDriverFresh: boolean;
-  /** Of the whole trip. */
+  /** The route of the whole trip. */
   route: RoutePreview | null;
 }
 
 interface Framing {
-  /** With another key the map is framed anew; in between it stays where the driver has moved it. */
+  /** When it changes, the map is framed again. Until then it stays where the driver has moved it. */
   key: string;
   points: LatLng[];
   focus: LatLng[];
@@ -35,7 +35,9 @@ interface Framing {
 
 const STREET_ZOOM = 16;
 
-/** What the map shows as long as it does not follow the driver: the streets around them, before a ride the whole trip. */
+/**
+ * What the map shows while it does not follow the driver: during a ride the streets around them, before it the whole trip.
+ */
 export function tripFraming({
   ride,
   phase,

@@ -10,11 +10,11 @@ import type { Ride } from '@/rides/record/ride';
 
 interface DriverPosition {
   newest: LocationFix | null;
-  /** The newest that is precise enough to lead them. */
+  /** The newest one that is precise enough for the guidance. */
   guiding: LocationFix | null;
 }
 
-/** Where the driver of the ride is. The map hands in what it hears of the phone (`takeFix`). */
+/** Where the driver of the ride is. The map hands in the positions that it gets from the phone (`takeFix`). */
 export function useDriverPosition({ id, status }: Ride) {
   const [headingState] = useState(createNavHeadingState);
   const [position, setPosition] = useState(
@@ -33,7 +33,7 @@ export function useDriverPosition({ id, status }: Ride) {
     [headingState],
   );
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a phone that stands still reports nothing, and each step of the ride begins with a position
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a phone that stands still reports nothing, so each step of the ride reads the position
   useEffect(() => {
     let isWanted = true;
     getCurrentCoords({ maxAgeMs: DRIVER_LOCATION_MAX_AGE_MS, shouldContinue: () => isWanted }).then(
@@ -48,5 +48,5 @@ export function useDriverPosition({ id, status }: Ride) {
   return { ...position, takeFix };
 }
 
-/** The phone keeps its position for a day: a driver who opens the app for an offer may be far from there by now. */
+/** The phone keeps its position for a day. A driver who opens the app for an offer may be far from there by now. */
 const usable = (fix: LocationFix | null) => (isUsableDriverLocation(fix, isSimulatorRuntime()) ? fix : null);

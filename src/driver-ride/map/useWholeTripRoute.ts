@@ -4,7 +4,7 @@ import { getRoutePreview } from '@/maps/routing/routePreview';
 import type { Ride } from '@/rides/record/ride';
 import { useRidePhase } from '../screen/ridePhase';
 
-/** The way of a ride that has not begun, from the pickup past its stop to the drop-off; null until it is found. */
+/** The route of a ride that has not begun, from the pickup past its stop to the drop-off. Null until it is found. */
 export function useWholeTripRoute(ride: Ride): RoutePreview | null {
   const { vehicleType } = ride;
   const stop = { lat: ride.intermediateDestinationLat, lng: ride.intermediateDestinationLng };
@@ -24,7 +24,7 @@ export function useWholeTripRoute(ride: Ride): RoutePreview | null {
     let isWanted = true;
     getRoutePreview(plan.origin, plan.destination, vehicleType, plan.via).then(
       (route) => isWanted && route && setFound({ key, route }),
-      () => {}, // the map goes without the line
+      () => {}, // the map shows no line then
     );
     return () => {
       isWanted = false;

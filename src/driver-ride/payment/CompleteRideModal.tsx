@@ -32,11 +32,11 @@ const TITLES: Record<CompletionStep, string> = {
 
 interface Props {
   opened: OpenedRide;
-  /** At its drop-off. */
+  /** A ride at its drop-off. */
   ride: Ride;
 }
 
-/** Takes the driver from the drop-off to the end of the ride, with their money. */
+/** Leads the driver from the drop-off to the end of the ride: fees, total and payment. */
 export function CompleteRideModal({ opened, ride }: Props) {
   const completion = useRideCompletion(opened, ride);
   const { isOpen, isBusy, editFees } = completion;
@@ -80,14 +80,14 @@ export function CompleteRideModal({ opened, ride }: Props) {
           </ScrollView>
           <Footer opened={opened} completion={completion} />
         </ModalSurface>
-        {/* On the page they would lie behind this window, and a quarrel about the money is when they are needed. */}
+        {/* On the page they would lie behind this window, and they are needed when there is a dispute about the money. */}
         <SafetyActions rideId={ride.id} status={ride.status} role="driver" />
       </View>
     </AppModal>
   );
 }
 
-/** What the amounts come to, and what the rider will be asked for. */
+/** The sum of the fees, and what the rider will be asked for. */
 function FeeTotals({ completion: { ride, summary, isReckoning } }: { completion: RideCompletion }) {
   return (
     <View>
@@ -120,7 +120,7 @@ function Heading({ opened, completion, onBack }: PartProps & { onBack: () => voi
   );
 }
 
-/** How the money comes, when it is not simply cash. */
+/** How the rider pays, if not simply in cash. */
 function PaymentNotes({ completion }: { completion: RideCompletion }) {
   const { ride, summary, isReceived, isBusy, failure, toggleReceived } = completion;
   const isTransfer = isPaidByTransfer(ride);

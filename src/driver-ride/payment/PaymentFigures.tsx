@@ -39,7 +39,7 @@ export function PaymentFigures({ ride, summary }: Props) {
   );
 }
 
-/** The largest figure: what is still to change hands. */
+/** The figure in bold: what the driver still has to collect. */
 export function amountToCollect(ride: Ride, summary: PriceSummary | null): Cost {
   if (isFromWallet(ride) && isPositive(summary?.cashDueVnd)) {
     return { strong: true, label: 'Cần thu tiền mặt', amount: summary?.cashDueVnd };

@@ -10,7 +10,7 @@ test.each([
   // vehicle  payment           total final  editing again  step
   ['BIKE', 'CASH', false, false, 'review'],
   ['BIKE', 'CASH', true, false, 'payment'],
-  ['BIKE', 'CASH', true, true, 'payment'], // it has no fees to correct
+  ['BIKE', 'CASH', true, true, 'payment'], // a motorbike has no fees to correct
   [CAR, 'CASH', false, false, 'fees'],
   [CAR, 'CASH', true, false, 'payment'],
   [CAR, 'CASH', true, true, 'fees'],

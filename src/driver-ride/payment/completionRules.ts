@@ -3,12 +3,12 @@ import type { PriceSummary } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
 import { isBikeVehicleKey } from '@/rides/vehicles/vehicleKeys';
 
-/** Fees are entered, or for a motorbike the total looked at; then it is final, and the rider pays. */
+/** First fees are entered, or for a motorbike the total is checked. Then the total is final, and the rider pays. */
 export type CompletionStep = 'fees' | 'review' | 'payment';
 
 export const isPaidByTransfer = ({ paymentMethod }: Ride): boolean => paymentMethod === 'BANK_TRANSFER';
 
-/** Whether the driver may still correct the fees once the rider has seen the total. */
+/** Whether the driver may correct the fees after the rider has seen the total. */
 export const feesStayEditable = (ride: Ride): boolean => !isBikeVehicleKey(ride.vehicleType) && !isPaidByTransfer(ride);
 
 interface Progress {
@@ -23,9 +23,9 @@ export function firstCompletionStep(ride: Ride, { isTotalFinal, isEditingAgain }
   return isBikeVehicleKey(ride.vehicleType) ? 'review' : 'fees';
 }
 
-/** A failure that has to be looked into before anything else is done. */
+/** A request of the payment that has failed. */
 export interface PaymentFailure extends ApiFailure {
-  /** Nobody can say whether the server has done it. */
+  /** It is not known whether the server has done it. */
   isUnconfirmed: boolean;
 }
 
@@ -36,7 +36,7 @@ export interface Completion {
   summary: PriceSummary | null;
   isBusy: boolean;
   failure: ApiFailure | PaymentFailure | null;
-  /** The driver has the transfer on their account. */
+  /** The driver has confirmed that the transfer has come. */
   isReceived: boolean;
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import { continueApiAuthSession, setApiAuthToken } from '@/core/api/apiToken';
 import { canResumeDriverPayment, rememberDriverPayment } from './driverPaymentResume';
 
-test('a payment is resumed with a renewed token, and by nobody after a sign-out', () => {
+test('a payment is resumed after the token was renewed, but not after a sign-out', () => {
   setApiAuthToken('token');
   rememberDriverPayment('r');
   continueApiAuthSession('token', 'renewed');

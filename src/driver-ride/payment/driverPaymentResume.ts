@@ -1,9 +1,9 @@
 import { captureApiAuthSession } from '@/core/api/apiToken';
 
-/** The ride whose total this driver has made final. In memory only, and for this session. */
+/** The ride whose total this driver has made final. Only in memory, and only for this session. */
 let resumable: { rideId: string; isSameSession: () => boolean } | null = null;
 
-/** When the driver comes back to the ride, they go on with its payment, even if its record is behind. */
+/** If the driver comes back to the ride, they go on with its payment, even if its record is outdated. */
 export function rememberDriverPayment(rideId: string): void {
   resumable = { rideId, isSameSession: captureApiAuthSession() };
 }

@@ -5,7 +5,7 @@ const KEY = '@kivra/driver_entered_fees_v1';
 
 type Amounts = Readonly<Record<string, string>>;
 
-/** Typed for one ride, and for as long as its total stays as it was then. */
+/** The fees typed for one ride. They are valid as long as its `total` is the same as then. */
 interface EnteredFees {
   total: string;
   amounts: Amounts;
@@ -15,7 +15,7 @@ let entered: EnteredFees | null = null;
 
 const totalOf = ({ id, paymentSummaryReadyAt }: Ride) => `${id} ${paymentSummaryReadyAt ?? ''}`;
 
-/** What the driver has typed for this ride and not made final yet, also before the app was closed. */
+/** The fees that the driver has typed for this ride and not made final yet, also before a restart of the app. */
 export async function readEnteredFees(ride: Ride): Promise<Amounts> {
   entered ??= await readStored();
   return entered?.total === totalOf(ride) ? entered.amounts : {};
@@ -26,10 +26,10 @@ export function keepEnteredFees(ride: Ride, amounts: Amounts): void {
   storage.set(KEY, JSON.stringify(entered)).catch(() => {}); // it is still in memory
 }
 
-/** They have become part of the total. */
+/** The typed fees have become part of the total. */
 export function forgetEnteredFees(): void {
   entered = null;
-  storage.remove(KEY).catch(() => {}); // they belong to no total any more
+  storage.remove(KEY).catch(() => {}); // if this fails, they match no total and are ignored
 }
 
 async function readStored(): Promise<EnteredFees | null> {

@@ -23,10 +23,10 @@ jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 const FARE_VND = 200_000;
 const OPTIONS = 'GET /rides/r/pass-through-fees/options';
 const TOLL = { id: 'toll', label: 'Phí cầu đường', amountVnd: 0, locked: false };
-/** Not offered any more, and only on rides that have it. */
+/** No longer offered, and shown only for rides that have it. */
 const OLD_FEE = { id: 'old', label: 'Phí phà', amountVnd: 7_000, locked: true };
 const PREVIEWED = 450; // the pause after typing, and the answer
-const UNMEANT_PRESSES = 500;
+const PRESS_PAUSE_MS = 500;
 
 interface Line {
   id: string;
@@ -81,7 +81,7 @@ const press = async (name: string) => {
 const canPress = (name: string) => screen.queryByRole('button', { name, disabled: false }) !== null;
 const type = (fee: string, text: string) => fireEvent.changeText(screen.getByLabelText(`Số tiền ${fee}`), text);
 const typed = (fee: string) => screen.getByLabelText(`Số tiền ${fee}`).props.value;
-/** As the figures are written, but for the kind of blank before the "₫". */
+/** Matches an amount as it is written, with any kind of space before the "₫". */
 const vnd = (text: string) => new RegExp(`^${text.replace(/\./g, '\\.')}\\s₫$`);
 const shows = (text: string) => screen.queryAllByText(vnd(text)).length > 0;
 
@@ -93,7 +93,7 @@ async function openPayment(change: Partial<Ride> = {}) {
 }
 async function openRide() {
   await openScreen('DriverRideRequest', RideRequestScreen, { params: { rideId: 'r' }, leadsTo: ['DriverDashboard'] });
-  await later(UNMEANT_PRESSES);
+  await later(PRESS_PAUSE_MS);
   await later(PREVIEWED);
 }
 
@@ -134,7 +134,7 @@ test('fees are entered, collected in cash with the fare, and the summary stays u
   expect([typed('Phí phà'), screen.getByLabelText('Số tiền Phí phà').props.editable]).toEqual(['7.000', false]);
   await type('Phí cầu đường', '1');
   await type('Phí cầu đường', '');
-  expect(typed('Phí cầu đường')).toBe(''); // a "0" would make ten times as much of what follows
+  expect(typed('Phí cầu đường')).toBe(''); // with a "0" left in it, the next digits would make ten times as much
   await type('Phí cầu đường', '15.000');
   await type('Phí sân bay', '99999999999999999999');
   expect([typed('Phí cầu đường'), typed('Phí sân bay')]).toEqual(['15.000', '']);
@@ -157,7 +157,7 @@ test('fees are entered, collected in cash with the fare, and the summary stays u
   expect(shows('222.000')).toBe(true);
   expect(touch()).toBe(false); // the second half of a double tap
 
-  await later(UNMEANT_PRESSES);
+  await later(PRESS_PAUSE_MS);
   await press('Hoàn thành');
   expect(sent('POST /rides/r/complete')).toEqual([
     { cashCollected: true, bankTransferReceived: false, expectedTotalVnd: 222_000 },
@@ -172,7 +172,7 @@ test('fees are entered, collected in cash with the fare, and the summary stays u
   expect(screen.queryByText('Chuyến đi hoàn tất')).toBeNull();
 });
 
-test('an offer that comes over the summary leaves it to be seen afterwards', async () => {
+test('after an offer that covered the earnings, the driver can still see them', async () => {
   const { unmount } = await renderHook(useDriverIncomingOfferNavigation);
   await openPayment({ paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' });
   await press('Hoàn thành');
@@ -199,7 +199,7 @@ test('the fee step shows what the rider will pay', async () => {
   expect([screen.queryByText('Thu khách:') !== null, shows('204.000')]).toEqual([true, true]);
 });
 
-test('fees that are not final yet wait for a driver who goes home; those that are do not come back', async () => {
+test('fees that are not final are kept for a driver who goes home; final ones do not come back', async () => {
   await openPayment();
   await type('Phí cầu đường', '15000');
   await screen.unmount();
@@ -214,7 +214,7 @@ test('fees that are not final yet wait for a driver who goes home; those that ar
   await later(PREVIEWED);
   expect(typed('Phí cầu đường')).toBe('20.000');
 
-  // A correction that was begun is gone on with: the total without it would cost the driver the rest.
+  // A correction that was begun goes on, because the total without it would cost the driver the difference.
   await type('Phí cầu đường', '35000');
   await screen.unmount();
   await openRide();
@@ -224,7 +224,7 @@ test('fees that are not final yet wait for a driver who goes home; those that ar
 test.each<[string, Partial<Ride>, string]>([
   ['typed', {}, '15000'],
   ['saved with the ride', { passThroughFees: [{ id: 'toll', amountVnd: 15_000 }] }, ''],
-])('an answer without the kinds of fee costs the driver none that were %s', async (_, change, amount) => {
+])('an answer without the kinds of fee loses none that were %s', async (_, change, amount) => {
   await openPayment(change);
   if (amount) await type('Phí cầu đường', amount);
   await screen.unmount();
@@ -261,7 +261,7 @@ test('a driver who goes back to the fees finds what they entered', async () => {
 test('a transfer is confirmed for the total that was sent to the rider, and for no other', async () => {
   await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
   await press('Tiếp tục');
-  await later(UNMEANT_PRESSES);
+  await later(PRESS_PAUSE_MS);
   expect(sent('PUT /rides/r/pass-through-fees')).toMatchObject([{ publishBankTransferTotal: true }]);
   expect(canPress('Hoàn thành')).toBe(false);
   await fireEvent.press(screen.getByRole('checkbox'));
@@ -271,7 +271,7 @@ test('a transfer is confirmed for the total that was sent to the rider, and for 
   await tell();
   expect([shows('205.000'), canPress('Hoàn thành')]).toEqual([true, false]);
   await fireEvent.press(screen.getByRole('checkbox'));
-  await later(UNMEANT_PRESSES);
+  await later(PRESS_PAUSE_MS);
   await press('Hoàn thành');
   expect(sent('POST /rides/r/complete')).toEqual([
     { cashCollected: false, bankTransferReceived: true, expectedTotalVnd: 205_000 },
@@ -289,7 +289,7 @@ test('what the reward wallet does not cover is collected in cash, and a motorbik
   expect(server.calls()).not.toContain(OPTIONS);
 });
 
-test('a total that has changed unnoticed is shown before it can be confirmed', async () => {
+test('a total that has changed without an event is shown before it can be confirmed', async () => {
   await openPayment({ paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' });
   publish([{ id: 'toll', amountVnd: 5_000 }]);
   await press('Hoàn thành');
@@ -298,7 +298,7 @@ test('a total that has changed unnoticed is shown before it can be confirmed', a
   await act(async () => pressAlert('Đóng'));
   expect(canPress('Hoàn thành')).toBe(false);
   await press('Thử lại');
-  await later(UNMEANT_PRESSES);
+  await later(PRESS_PAUSE_MS);
   await press('Hoàn thành');
   expect(screen.getByText('Chuyến đi hoàn tất')).toBeTruthy();
 });
@@ -356,7 +356,7 @@ test('a correction whose answer is lost is either part of the total or still to 
 test.each([
   ['lost', 'lost'],
   ['without a ride', { data: { ok: true } }],
-] as const)('an answer %s, after the total is final or the ride over, is looked up', async (_, answer) => {
+] as const)('after an answer %s the ride is looked up, and the payment goes on', async (_, answer) => {
   await openPayment();
   const afterwards = (change: (request: ReceivedRequest) => unknown) => (request: ReceivedRequest) => {
     change(request);
@@ -368,13 +368,13 @@ test.each([
   );
   server.answer('POST /rides/r/complete', afterwards(complete));
   await press('Tiếp tục');
-  await later(UNMEANT_PRESSES);
+  await later(PRESS_PAUSE_MS);
   await press('Hoàn thành');
   await later(100);
   expect([shownAlert(), screen.queryByText('Chuyến đi hoàn tất') !== null]).toEqual([null, true]);
 });
 
-test('a completion that nobody can confirm is neither done nor failed until the ride is read', async () => {
+test('a completion without an answer is neither done nor failed until the ride is read', async () => {
   await openPayment({ paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' });
   server.answer('POST /rides/r/complete', 'lost');
   server.answer('GET /rides/r', 'lost');
@@ -403,7 +403,7 @@ test('a failure in the background is told on the return to the app', async () =>
   await act(async () => pressAlert('Đóng'));
 });
 
-test('a total that the rider has already been sent is no failure', async () => {
+test('if an event says that the total is final, a failure of its request is not told', async () => {
   await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
   server.answer('PUT /rides/r/pass-through-fees', lostLater);
   server.answer('GET /rides/r', 'lost');
@@ -416,7 +416,7 @@ test('a total that the rider has already been sent is no failure', async () => {
   expect(canPress('Hoàn thành')).toBe(true);
 });
 
-test('word of what became of an unclear step takes the question about it away', async () => {
+test('an event that settles an unclear step closes the alert about it', async () => {
   await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
   const looksUnclear = async (step: string) => {
     server.answer('GET /rides/r', 'lost');
@@ -428,7 +428,7 @@ test('word of what became of an unclear step takes the question about it away', 
   await looksUnclear('Tiếp tục');
   publish([]);
   await tell();
-  await later(UNMEANT_PRESSES);
+  await later(PRESS_PAUSE_MS);
   expect(shownAlert()).toBeNull();
 
   server.answer('POST /rides/r/complete', 'lost');

@@ -5,7 +5,7 @@ import type { PassThroughFeeOption } from '@/rides/service/passThroughFees';
 import { rideService } from '@/rides/service/rideService';
 import { keepEnteredFees, readEnteredFees } from './enteredFees';
 
-/** The fees that the driver may add to the ride, and the amounts so far: entered, else those that the ride has. */
+/** The fees that the driver may add to the ride, and their amounts: those typed, or else those saved with the ride. */
 export function useFeeEntries(ride: Ride, isWanted: boolean) {
   const { value, error, refreshing, refresh } = useServerRecord({
     subject: isWanted ? ride.id : null,
@@ -38,17 +38,17 @@ export function useFeeEntries(ride: Ride, isWanted: boolean) {
   return {
     options,
     amounts,
-    /** As the server takes them. */
+    /** In the form that the server takes. */
     lines: options.map(({ id }) => ({ id, amountVnd: Number(amounts[id]) })).filter(({ amountVnd }) => amountVnd > 0),
     enter,
     loading: refreshing || (isWanted && !value && error === null),
-    /** The driver has been told of it. */
+    /** An alert has told the driver. */
     failed: !value && error !== null,
     refresh,
   };
 }
 
-/** Whether the driver would lose money if there were no fees. */
+/** Whether the driver would lose money if an unreadable list of fees counted as empty. */
 const hasAmounts = ({ passThroughFees }: Ride, kept: Readonly<Record<string, string>>) =>
   Object.values(kept).some((amount) => Number(amount) > 0) ||
   Boolean(passThroughFees?.some(({ amountVnd }) => amountVnd > 0));

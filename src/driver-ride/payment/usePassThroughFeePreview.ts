@@ -16,8 +16,8 @@ interface Result {
 }
 
 /**
- * What the rider would pay with these fees, as the server reckons it. A result is only given for the very fees that it
- * was asked for; another `round` asks again.
+ * What the rider would pay with these fees, as the server calculates it. An answer for other fees is not shown. Another
+ * `round` asks again.
  */
 export function usePassThroughFeePreview(ride: Ride, lines: PassThroughFeeLine[], enabled: boolean, round: number) {
   const isWanted = useAppActive() && enabled;
@@ -50,7 +50,7 @@ async function ask({ rideId, lines }: { rideId: string; lines: PassThroughFeeLin
   }
 }
 
-/** All of the ride that its total may depend on. */
+/** Everything in the ride on which its total may depend. */
 const pricingOf = (ride: Ride) => [
   ride.id,
   ride.fareAmount,

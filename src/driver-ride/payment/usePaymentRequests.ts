@@ -4,14 +4,14 @@ import type { Ride } from '@/rides/record/ride';
 import { type OpenedRide, type OpenedRideState, useOpenedRideState } from '../screen/openedRide';
 import type { PaymentFailure } from './completionRules';
 
-/** One request at a time, and what came of the last one that failed. */
+/** Sends one request at a time, and keeps the last failure. */
 export function usePaymentRequests(opened: OpenedRide) {
   const isWorking = useOpenedRideState(opened, ({ work }) => work !== null);
   const publishedAt = useOpenedRideState(opened, publicationOf);
   const [kept, setKept] = useState<{ failure: PaymentFailure; publishedAt: typeof publishedAt } | null>(null);
   const clearFailure = () => setKept(null);
 
-  /** Answers the ride after it; null when there is nothing to take over. */
+  /** Returns the ride as it is afterwards, or null if there is nothing to take over. */
   async function request(
     send: () => Promise<Ride>,
     explain: (error: unknown) => PaymentFailure | Promise<PaymentFailure>,
@@ -26,7 +26,7 @@ export function usePaymentRequests(opened: OpenedRide) {
       return isSameSession() ? answer : null;
     } catch (error) {
       const failure = await explain(error);
-      // The event of a total that this request has made final is often faster than its failure.
+      // The event that this request has made the total final often comes before the request fails.
       if (isSameSession()) setKept({ failure, publishedAt: publishedBefore && publicationOf(opened.get()) });
       return null;
     } finally {
@@ -34,7 +34,7 @@ export function usePaymentRequests(opened: OpenedRide) {
     }
   }
 
-  // A total that became final meanwhile settles what was unclear.
+  // If the total has become final since then, the failure no longer matters.
   return {
     isWorking,
     failure: kept?.publishedAt === publishedAt ? (kept?.failure ?? null) : null,

@@ -25,7 +25,7 @@ import { useFeeEntries } from './useFeeEntries';
 import { usePassThroughFeePreview } from './usePassThroughFeePreview';
 import { usePaymentRequests } from './usePaymentRequests';
 
-/** The way of a ride from its drop-off to its end: fees, the final total, the payment. */
+/** Leads a ride from its drop-off to its end: fees, the final total, the payment. */
 export function useRideCompletion(opened: OpenedRide, ride: Ride) {
   const isOpen = usePaymentOpening(opened);
   const isAppActive = useAppActive();
@@ -54,7 +54,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     isReceived: summary !== null && receivedVnd === summary.customerPaysTotalVnd,
   };
 
-  /** Shows the ride as the server has it now, also when its page was left meanwhile. */
+  /** Shows the ride as the server has it now, even if its page has been left. */
   const take = (record: Ride) => {
     if (record.status === 'COMPLETED' || record.paymentSummaryReadyAt) forgetEnteredFees();
     if (record.status === 'COMPLETED') clearDriverPayment(record.id);
@@ -122,7 +122,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     const { status, paymentSummaryReadyAt } = present;
     const lacksFees = step === 'fees' && feesStayEditable(present) && !holdsFees(present, fees.lines);
     if (status === 'COMPLETED' || (paymentSummaryReadyAt && !lacksFees)) return take(present);
-    if (paymentSummaryReadyAt) setEditingAgain(true); // it is the total before the correction
+    if (paymentSummaryReadyAt) setEditingAgain(true); // that is the total before the correction
     takeRecord(opened, present);
     askAgain();
   };
@@ -136,7 +136,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
   return {
     ...completion,
     isOpen,
-    /** While it is, the driver can do nothing but wait. */
+    /** While this is true, the driver can only wait. */
     isBusy,
     isWorking,
     isReckoning: previewing.loading,
@@ -144,12 +144,12 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     fees,
     mayGoOn: mayContinue(completion) || mayComplete(completion),
     goOn: () => void (step === 'payment' ? complete() : publishTotal()),
-    /** Kept for the return to the app: an alert that comes while the driver is away is lost. */
+    /** Null while the app is in the background, because an alert that comes then is lost. */
     message: isOpen && isAppActive ? completionMessage(completion) : null,
     mayRetry: !isWorking && (completion.failure !== null || completionMessage(completion) !== null),
     retry,
     toggleReceived: () => setReceivedVnd(completion.isReceived || !summary ? null : summary.customerPaysTotalVnd),
-    /** Undefined when there is nothing to correct any more. */
+    /** Undefined if the fees cannot be corrected any more. */
     editFees:
       step === 'payment' && feesStayEditable(ride) && !requestFailure?.isUnconfirmed
         ? () => {
@@ -164,13 +164,13 @@ export type RideCompletion = ReturnType<typeof useRideCompletion>;
 
 const TOLD = { message: null };
 
-/** Without a total there is nothing that the driver could collect. */
+/** Fails if the ride has no total: the driver would not know what to collect. */
 function withTotal(ride: Ride): Ride {
   if (ride.status !== 'COMPLETED' && !isPriceSummary(ride.priceSummary)) throw new Error(TOTAL_MISSING);
   return ride;
 }
 
-/** The payment opens once the driver sees its ride at the drop-off. */
+/** Opens the payment once the driver sees the ride at its drop-off. */
 function usePaymentOpening(opened: OpenedRide): boolean {
   const isFocused = useIsFocused();
   const isSeen = useAppActive() && isFocused;
@@ -180,7 +180,9 @@ function usePaymentOpening(opened: OpenedRide): boolean {
   return useOpenedRideState(opened, ({ payment }) => payment === 'open') && isFocused;
 }
 
-/** The driver was correcting the fees when they left: the total without them must not pass for the last word. */
+/**
+ * Finds out whether the driver left while correcting the fees. The total without the correction must not count as final.
+ */
 function useInterruptedCorrection(ride: Ride, onFound: () => void) {
   const look = useEffectEvent(async (isHere: () => boolean) => {
     if (!ride.paymentSummaryReadyAt) return;

@@ -26,7 +26,7 @@ beforeEach(() => {
   allowSleep.mockReset().mockImplementation(async (tag) => void holds.delete(tag));
 });
 
-test('the screen stays awake during the whole ride, and goes dark whenever it may', async () => {
+test('the screen stays awake during the whole ride, and may turn off at all other times', async () => {
   const { rerender } = await render(<DriverRideScreenAwake authenticated driverId={ME} />);
   const [first] = holds;
   await show({ ...ride, status: 'ARRIVED_DROPOFF' });
@@ -48,7 +48,7 @@ test('the screen stays awake during the whole ride, and goes dark whenever it ma
   expect(holds.size).toBe(0);
 });
 
-test('a phone that does not let go is asked again when the driver comes back', async () => {
+test('if the phone does not release the screen, it is asked again when the driver comes back', async () => {
   await render(<DriverRideScreenAwake authenticated driverId={ME} />);
   allowSleep.mockRejectedValueOnce(new Error('no activity'));
   await show(null);

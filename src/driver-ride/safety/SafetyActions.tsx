@@ -58,13 +58,13 @@ function RecordButton(ride: RecordedRide) {
   );
 }
 
-/** Redrawn every second, alone. */
+/** A component of its own, because it is drawn again every second. */
 function RecordedTime() {
   const time = useTripAudioStore(({ durationMs }) => formatRecordingDuration(durationMs));
   return `REC ${time}`;
 }
 
-/** Works whatever else does not. */
+/** Must work even if everything else fails. */
 function SosButton({ rideId }: { rideId: string }) {
   const [isSecuring, setSecuring] = useState(false);
   const callForHelp = async () => {
@@ -124,7 +124,7 @@ const styles = StyleSheet.create({
   row: { position: 'absolute', flexDirection: 'row', gap: SPACING.sm },
   button: {
     ...SHADOW.card,
-    pointerEvents: 'box-only', // a touch is the button's, not its label's
+    pointerEvents: 'box-only', // touches belong to the button, not to its label
     minHeight: HEIGHT,
     flexDirection: 'row',
     alignItems: 'center',

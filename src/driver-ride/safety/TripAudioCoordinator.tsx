@@ -17,7 +17,7 @@ export function TripAudioCoordinator({ rides }: Props) {
       const { reconcileTripAudio } = await import('./tripAudioRecorder');
       reconcileTripAudio(status && rideId, status);
     };
-    follow().catch(() => {}); // the code that records is there
+    follow().catch(() => {}); // the recorder's code was loaded when the recording began
   }, [rideId, status]);
   return null;
 }

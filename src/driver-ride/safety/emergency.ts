@@ -9,10 +9,10 @@ import type { TripAudioRecord } from './tripAudioRules';
 const EMERGENCY_NUMBER = '113';
 const LONGEST_WAIT_MS = 3_000;
 
-/** What has become of the ride's recording by the time when the user needs an answer. */
+/** The state of the ride's recording when the user needs an answer. */
 type Evidence = TripAudioRecord | 'none' | 'failed' | 'late';
 
-/** Keeps the ride's recording as evidence. Never fails, and never keeps anybody waiting who may be in danger. */
+/** Keeps the ride's recording as evidence. Never fails, and answers within seconds: the user may be in danger. */
 export function secureEvidence(rideId: string): Promise<Evidence> {
   const secure = async (): Promise<Evidence> => {
     const { protectAndGetLatestTripAudio } = await import('./tripAudioRecorder');
@@ -25,7 +25,7 @@ export function secureEvidence(rideId: string): Promise<Evidence> {
   );
 }
 
-/** Offers the emergency call, whatever else works, and whichever screen has come up meanwhile. */
+/** Offers the emergency call, even if nothing else works, and whichever screen is open by now. */
 export async function offerHelp(evidence: Evidence): Promise<void> {
   const buttons: AlertButton[] = [{ text: 'Đóng', style: 'cancel' }];
   if (typeof evidence === 'object') {

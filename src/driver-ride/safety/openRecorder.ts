@@ -6,7 +6,7 @@ import { mayChangeAudioMode, setAudioMode } from '@/platform/sound';
 
 let open: Recorder | null = null;
 
-/** Records, with the phone in its recording mode; null when nobody wants that any more. */
+/** Starts a recorder, with the phone in its recording mode. Null if that is no longer wanted. */
 export async function openRecorder(isWanted: () => boolean): Promise<Recorder | null> {
   let recorder: Recorder | null = null;
   try {
@@ -26,7 +26,7 @@ async function discard(recorder: Recorder | null): Promise<void> {
     const { uri } = (await recorder?.stop()) ?? {};
     if (uri) await deleteFile(uri);
   } catch {
-    // Nobody has heard of this recording.
+    // The recording is not wanted, so nobody needs to know.
   }
   leaveRecordingMode();
 }
@@ -42,8 +42,8 @@ export async function closeRecorder(recorder: Recorder): Promise<Recording> {
 }
 
 /**
- * Unless another recording has begun: in the playback mode it would end with the screen's light. Without a recording the
- * mode does no harm, so a call of another app may keep it, too.
+ * Goes back to the playback mode, unless another recording has begun: in that mode it would end when the screen turns off.
+ * The recording mode does no harm by itself, so during a call of another app it stays.
  */
 function leaveRecordingMode(): void {
   configureAudioMode(setAudioMode, PLAYBACK_MODE, () => open === null && mayChangeAudioMode()).catch(() => {});

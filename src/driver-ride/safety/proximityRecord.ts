@@ -3,16 +3,16 @@ import type { ProximityTarget } from '@/rides/record/proximityTarget';
 
 const KEY = '@kivra/ride_proximity_state_v1';
 
-/** Whose next point it is. */
+/** The ride or parcel to which the point belongs. */
 export type ReminderOwner = { rideId: string; deliveryId?: null } | { deliveryId: string; rideId?: null };
 
-/** The one reminder on the phone. It outlives the app. */
+/** The one reminder on the phone. It outlives a restart of the app. */
 export type ProximityReminderState = ReminderOwner & {
   /** Also the id of the notification. */
   regionIdentifier: string;
   target: ProximityTarget['kind'];
   title: string;
-  /** The driver has been near: the same region reminds no second time. */
+  /** The driver has been near, so this region does not remind them again. */
   fired: boolean;
 };
 
@@ -26,7 +26,7 @@ const KINDS: readonly ProximityTarget['kind'][] = [
   'delivery-dropoff',
 ];
 
-/** What cannot be read counts as none. */
+/** A reminder that cannot be read counts as none. */
 export async function readReminder(): Promise<ProximityReminderState | null> {
   try {
     const record = JSON.parse((await storage.get(KEY)) ?? 'null');

@@ -4,17 +4,17 @@ import { failAfter, resolveWithin } from '@/platform/resolveWithin';
 export const RIDE_PROXIMITY_TASK = 'kivra-ride-proximity-v1';
 export const PHONE_LIMIT_MS = 5_000;
 
-/** What this run of the app has asked the phone to watch: the phone does not say where its region lies. */
+/** What this run of the app has asked the phone to watch. The phone itself does not say where its region lies. */
 let watched: GeofenceRegion | null = null;
 
-/** False also after a restart of the app: the region is set once more then, as its point may have moved meanwhile. */
+/** False also after a restart of the app: the region is then set again, because its point may have moved. */
 export async function isWatched({ identifier, latitude, longitude }: GeofenceRegion): Promise<boolean> {
   const isSamePlace =
     watched?.identifier === identifier && watched.latitude === latitude && watched.longitude === longitude;
   return isSamePlace && resolveWithin(geofenceRunning(RIDE_PROXIMITY_TASK), PHONE_LIMIT_MS, false);
 }
 
-/** The phone tells the task when the driver enters the region, which takes the place of the one before. */
+/** From now on, the phone tells the task when the driver enters the region. It replaces the region before it. */
 export async function watchRegion(region: GeofenceRegion): Promise<void> {
   watched = null;
   await failAfter(PHONE_LIMIT_MS, startGeofence(RIDE_PROXIMITY_TASK, region));

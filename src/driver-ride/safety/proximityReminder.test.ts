@@ -74,12 +74,12 @@ test('the region moves with the pickup until the driver was near, and each point
 
   await phone.follow(onRide);
   expect(phone.regions().slice(2)).toEqual([['kivra-ride-proximity:ride-1:destination:10.8:106.65', 10.8]]);
-  expect(await phone.reminders()).toEqual([]); // the pickup is history
+  expect(await phone.reminders()).toEqual([]); // the driver is past the pickup
   expect(await phone.follow({ ...onRide, status: 'ARRIVED_DROPOFF' })).toBe(false);
   expect([await phone.isWatching(), await phone.stored()]).toEqual([false, null]);
 });
 
-test('a driver who looks at the app reads it there, and not a second time once they have left it', async () => {
+test('a driver who is looking at the app gets no notification, and none after leaving it either', async () => {
   const phone = await startPhone();
   await phone.follow(toPickup);
   await phone.enter();
@@ -89,7 +89,7 @@ test('a driver who looks at the app reads it there, and not a second time once t
   expect(phone.testDevice.records('postedNotifications')).toEqual([]);
 });
 
-test('after a restart the region is set once more, as the pickup may have moved, but not once it has reminded', async () => {
+test('after a restart the region is set again, as the pickup may have moved, unless it has reminded already', async () => {
   const before = await startPhone();
   await before.follow(toPickup);
   const waiting = await before.stored();
@@ -98,7 +98,8 @@ test('after a restart the region is set once more, as the pickup may have moved,
 
   jest.resetModules();
   const phone = await startPhone({ stored: waiting });
-  await phone.startGeofence(TASK, { identifier: PICKUP, latitude: 10.77, longitude: 106.7, radius: 500 }); // goes on
+  // The phone is still watching.
+  await phone.startGeofence(TASK, { identifier: PICKUP, latitude: 10.77, longitude: 106.7, radius: 500 });
   await phone.follow({ ...toPickup, pickupLat: 10.78 });
   await phone.follow({ ...toPickup, pickupLat: 10.78 });
   expect(phone.regions().slice(1)).toEqual([[PICKUP, 10.78]]);
@@ -127,7 +128,7 @@ test.each([
   ['geofences', 'fail'],
   ['geofences', 'hang'],
   ['storageWrites', 'fail'],
-] as const)('with %s: %s nothing is set, and the next look at the ride makes up for it', async (name, trouble) => {
+] as const)('with %s: %s no reminder is set, and the next update of the ride sets it', async (name, trouble) => {
   const phone = await startPhone();
   jest.useFakeTimers();
   phone.testDevice.set(name, trouble as never);
@@ -139,7 +140,7 @@ test.each([
   expect(await phone.isWatching()).toBe(true);
 });
 
-test('a refused notification ends the watch, but what has reminded stays so', async () => {
+test('without the permission for notifications the phone watches nothing, until it is granted again', async () => {
   const phone = await startPhone();
   await phone.follow(toPickup);
   phone.testDevice.set('notificationPermission', 'denied');
@@ -150,7 +151,7 @@ test('a refused notification ends the watch, but what has reminded stays so', as
   expect(phone.regions()).toHaveLength(2);
 });
 
-test('only the entry into the region of the next point counts, and a region that the phone has lost is set again', async () => {
+test('only entering the region of the next point reminds, and a region that the phone has lost is set again', async () => {
   const phone = await startPhone();
   phone.testDevice.set('appState', 'background');
   await phone.follow(toPickup);
@@ -162,7 +163,7 @@ test('only the entry into the region of the next point counts, and a region that
   expect(phone.regions()).toHaveLength(2);
 });
 
-test('a driver who has not agreed to it is not watched, and neither is a rider', async () => {
+test('no driver is watched without their consent, and no rider at all', async () => {
   const phone = await startPhone({ consents: false, stored: '{"rideId":"ride-1"' });
   expect(await phone.follow(toPickup)).toBe(false);
   expect(await phone.stored()).toBeNull();
@@ -173,7 +174,7 @@ test('a driver who has not agreed to it is not watched, and neither is a rider',
   expect([...phone.regions(), ...rider.regions()]).toEqual([]);
 });
 
-test('a parcel reminds like a ride, and takes its place', async () => {
+test('a parcel reminds like a ride, and replaces its reminder', async () => {
   const phone = await startPhone();
   const { syncDeliveryProximityReminder } = await import('./proximityReminder');
   phone.testDevice.set('appState', 'background');

@@ -29,12 +29,12 @@ import { forgetWatched, isWatched, PHONE_LIMIT_MS, stopWatching, watchRegion } f
 export const RIDE_PROXIMITY_CHANNEL_ID = 'ride-proximity';
 const ENTERED = 1;
 
-/** Whatever changes the reminder runs here, whether the app or the phone asks for it. */
+/** Everything that changes the reminder runs in this queue, whether the app or the phone asks for it. */
 const inTurn = createSerialQueue();
 
 /**
- * Lets the phone remind the driver, while they use another app, that the ride's next point is near. Null: of nothing.
- * Answers whether the reminder is set or was given already. Never fails.
+ * While the driver uses another app, the phone reminds them when the ride's next point is near. Null removes the reminder.
+ * Returns whether it is set or has already been given; never fails.
  */
 export async function syncRideProximityReminder(ride: Ride | null): Promise<boolean> {
   if (!isDriverApp()) return false;
@@ -42,7 +42,7 @@ export async function syncRideProximityReminder(ride: Ride | null): Promise<bool
   return inTurn(() => applyTarget(ride && { rideId: ride.id }, target)).catch(() => false);
 }
 
-/** The same for a parcel. The phone watches one point at a time. */
+/** The same for a parcel. The phone watches only one point at a time. */
 export async function syncDeliveryProximityReminder(order: DeliveryOrder): Promise<boolean> {
   if (!isDriverApp()) return false;
   return inTurn(() => applyTarget({ deliveryId: order.id }, deliveryProximityTarget(order))).catch(() => false);
@@ -85,7 +85,7 @@ async function arm(reminder: ProximityReminderState, region: GeofenceRegion): Pr
 
 function stateFor(owner: ReminderOwner, { kind, latitude, longitude, title }: ProximityTarget): ProximityReminderState {
   const ownerId = owner.rideId ?? `delivery:${owner.deliveryId}`;
-  // A drop-off that has moved is another point, and reminds anew. A pickup is the same wherever the rider waits.
+  // A drop-off that has moved is another point and reminds again. A pickup stays the same point wherever the rider waits.
   const place = owner.rideId && kind !== 'pickup' ? [latitude, longitude] : [];
   const regionIdentifier = ['kivra-ride-proximity', ownerId, kind, ...place].join(':');
   return { ...owner, regionIdentifier, target: kind, title, fired: false };
@@ -95,11 +95,11 @@ async function mayRemind(): Promise<boolean> {
   const isGranted = async (permission: Promise<PermissionAnswer>) =>
     (await resolveWithin(permission, PHONE_LIMIT_MS, null))?.granted ?? false;
   const isAllowed = (await isGranted(backgroundLocationPermission())) && (await isGranted(notificationPermission()));
-  // While they are off, the phone accepts a region, drops it and says nothing.
+  // While location services are off, the phone accepts a region but drops it without a word.
   return isAllowed && resolveWithin(locationServicesOn(), PHONE_LIMIT_MS, false);
 }
 
-/** The phone says that the driver has entered the region, maybe to an app that it has just started without a screen. */
+/** The phone says that the driver has entered the region. For this, it may have started the app without a screen. */
 export async function takeProximityEvent({ data, error }: TaskEvent): Promise<void> {
   if (error) return forgetWatched();
   const { eventType, region } = (data ?? {}) as { eventType?: number; region?: { identifier?: string } };
@@ -113,9 +113,10 @@ async function remind(regionIdentifier: string | undefined): Promise<void> {
   }
   const reminder = await readReminder();
   if (!reminder || reminder.fired || reminder.regionIdentifier !== regionIdentifier) return;
-  await storeReminder({ ...reminder, fired: true }).catch(() => {}); // twice is better than never
+  // If the mark cannot be stored, the reminder may come twice: better than not at all.
+  await storeReminder({ ...reminder, fired: true }).catch(() => {});
   await stopWatching();
-  if (appState() === 'active') return; // the driver reads it on the screen
+  if (appState() === 'active') return; // the app itself shows it
   await declareChannel();
   await resolveWithin(postReminder(reminder), PHONE_LIMIT_MS, null);
 }
@@ -131,7 +132,7 @@ function postReminder({ rideId, deliveryId, regionIdentifier, title }: Proximity
   });
 }
 
-/** Never fails: the app has declared the channel before, under another name. */
+/** A failure does not matter: the app has declared the channel at its start, under another name. */
 function declareChannel(): Promise<void> {
   const channel = setChannel({
     id: RIDE_PROXIMITY_CHANNEL_ID,
@@ -145,7 +146,7 @@ function declareChannel(): Promise<void> {
   return resolveWithin(channel, PHONE_LIMIT_MS, undefined);
 }
 
-/** Takes the reminder of a point back that the driver is no longer on the way to. */
+/** Removes the reminder of a point to which the driver is no longer on the way. */
 async function clearProximityNotification({ regionIdentifier }: ProximityReminderState): Promise<void> {
   await resolveWithin(cancelNotification(regionIdentifier), PHONE_LIMIT_MS, undefined);
   await resolveWithin(dismissNotification(regionIdentifier), PHONE_LIMIT_MS, undefined);

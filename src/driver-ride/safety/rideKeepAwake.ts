@@ -16,19 +16,19 @@ export function shouldKeepDriverRideScreenAwake({ authenticated, driverId, drive
 }
 
 let holds = 0;
-/** Asked to let go, without success so far. */
+/** Holds that have ended, but that the phone has not released yet. */
 const unreleased = new Set<string>();
 
 /**
- * Keeps the screen awake until the answered function is called. The phone may answer late and in any order, so each hold
- * has a tag of its own: what is late touches no newer hold.
+ * Keeps the screen awake until the returned function is called. The phone may answer late and in any order, so each hold
+ * has its own tag, and a late answer does not affect a newer hold.
  */
 export function acquireDriverRideScreenAwake(): () => void {
   holds += 1;
   const tag = `zuvo:driver-active-ride:${holds}`;
   let isReleased = false;
   keepAwake(tag).then(
-    () => (isReleased ? releaseNative(tag) : undefined), // it took effect after its end
+    () => (isReleased ? releaseNative(tag) : undefined), // the hold took effect after its end
     () => releaseNative(tag),
   );
   return () => {
@@ -48,6 +48,6 @@ async function releaseNative(tag: string): Promise<void> {
     await allowSleep(tag);
     unreleased.delete(tag);
   } catch {
-    // Asked again when the driver comes back to the app.
+    // Tried again when the driver comes back to the app.
   }
 }

@@ -63,7 +63,7 @@ const index = async (): Promise<TripAudioRecord[]> => JSON.parse((await storage.
 const notices = () => testDevice.records('postedNotifications').map(({ title }) => title);
 const buttons = () => shownAlert()?.buttons.map(({ text }) => text);
 
-test('the first recording on a phone asks; it is saved when the user stops it, and can be shared', async () => {
+test('the first recording on a phone asks for consent; it is saved when the user stops it, and can be shared', async () => {
   await storage.remove('trip_audio_consent_v1');
   await render(drawn());
   await press('Bật ghi âm chuyến đi');
@@ -78,7 +78,7 @@ test('the first recording on a phone asks; it is saved when the user stops it, a
   expect(testDevice.records('announcedTexts')).toEqual(['Đang ghi âm']);
 
   await press('Dừng ghi âm chuyến đi');
-  await later(1_000); // the recording goes on behind the question
+  await later(1_000); // the recording goes on while the question is open
   await answer('Dừng và lưu');
   const [saved] = await index();
   expect(saved).toMatchObject({ rideId: 'ride-1', role: 'rider', sosProtected: false, sizeBytes: 5 });
@@ -88,7 +88,7 @@ test('the first recording on a phone asks; it is saved when the user stops it, a
   expect([await storage.get('trip_audio_consent_v1'), notices()]).toEqual(['accepted', []]);
 });
 
-test('a recording follows its ride, not the screen, and ends with it', async () => {
+test('a recording goes on when the user leaves the screen, and ends with its ride', async () => {
   const next = underWay({ id: 'ride-2', status: 'ACCEPTED' });
   const { rerender } = await render(drawn());
   await record(5_000);
@@ -106,7 +106,7 @@ test('a recording follows its ride, not the screen, and ends with it', async () 
   expect(notices()).toEqual(['Đã lưu bản ghi']);
 });
 
-test('the phone ends a recording by itself, and so does its length', async () => {
+test('a recording is saved when the phone ends it, and when it has reached its greatest length', async () => {
   await render(drawn());
   await record(3_000);
   testDevice.send('recordingEnded');
@@ -121,7 +121,7 @@ test('the phone ends a recording by itself, and so does its length', async () =>
   expect(notices()).toHaveLength(2);
 });
 
-test('who leaves while the phone asks for the microphone records nothing, and can try again', async () => {
+test('a user who leaves while the phone asks for the microphone records nothing, and can try again', async () => {
   testDevice.set('microphonePermission', 'denied');
   await render(drawn());
   await press('Bật ghi âm chuyến đi');
@@ -136,7 +136,7 @@ test('who leaves while the phone asks for the microphone records nothing, and ca
   expect(screen.getByText('REC 00:02')).toBeTruthy();
 });
 
-test('what is stopped within a second is not kept', async () => {
+test('a recording of less than a second is not kept', async () => {
   await render(drawn());
   await record(300);
   await press('Dừng ghi âm chuyến đi');
@@ -159,7 +159,7 @@ test('SOS ends the recording, keeps it for thirty days, and offers the call', as
   expect(testDevice.records('openedUrls')).toEqual(['tel:113']);
   expect([await index(), notices()]).toMatchObject([[{ rideId: 'ride-1', sosProtected: true }], []]);
 
-  await record(300); // too short to be evidence: the recording before it still is
+  await record(300); // too short to be evidence, so the recording before it still counts
   await press('SOS gọi khẩn cấp');
   await answer('Chia sẻ bản ghi');
   expect(testDevice.records('sharedFiles')).toEqual([(await index())[0]?.uri]);
@@ -200,7 +200,7 @@ test('with a broken storage the user can still record', async () => {
   expect(screen.getByText('Ghi âm')).toBeTruthy();
 });
 
-test('a call takes the microphone and leaves a recording behind', async () => {
+test('a call ends the recording, which is saved', async () => {
   await render(drawn());
   await record(5_000);
   const paused = pauseMicrophoneUsers();
@@ -228,7 +228,7 @@ test('a sign-out ends the recording; the next account on the phone is not offere
   expect(buttons()).toEqual(['Đóng', 'Gọi 113']);
 });
 
-test('recordings go when their time is over; what the app lost when it was closed is found again', async () => {
+test('expired recordings are deleted; one that is missing in the list is found again', async () => {
   await render(drawn());
   await record(5_000);
   await press('SOS gọi khẩn cấp');

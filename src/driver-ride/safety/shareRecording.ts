@@ -1,7 +1,7 @@
 import { explainSafetyFailure } from './showSafetyAlert';
 import type { TripAudioRecord } from './tripAudioRules';
 
-/** Hands the recording to another app, also when the screen that offered it has gone. */
+/** Hands the recording to another app, even if the screen that offered it has closed. */
 export async function shareRecording(record: TripAudioRecord): Promise<void> {
   try {
     const { shareTripAudio } = await import('./tripAudioFiles');

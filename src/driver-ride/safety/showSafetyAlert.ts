@@ -3,8 +3,8 @@ import type { AlertButton } from '@/platform/alert';
 import { tripAudioErrorText } from './tripAudioRules';
 
 /**
- * Answers a press on a safety button, without a place in the queue of popups. Neither the alert nor its buttons do
- * anything for a user who has moved on. Settles once it has closed.
+ * Answers a press on a safety button at once, without waiting for other popups. If the user has moved on (`isCurrent`),
+ * neither the alert nor its buttons do anything. Resolves when the alert has closed.
  */
 export function showSafetyAlert(
   title: string,
@@ -16,6 +16,6 @@ export function showSafetyAlert(
   return presentAlertInQueue(title, message, { buttons: guarded, isCurrent });
 }
 
-/** Says why a press did nothing: in words of our own, or with the fallback. */
+/** Says why a press had no effect. The fallback is for errors without a text for the user. */
 export const explainSafetyFailure = (error: unknown, fallback: string, isCurrent: () => boolean): Promise<void> =>
   showSafetyAlert('Không thực hiện được', tripAudioErrorText(error, fallback), [{ text: 'Đóng' }], isCurrent);

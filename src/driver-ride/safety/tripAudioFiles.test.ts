@@ -15,7 +15,7 @@ async function save(rideId: string) {
   return saveTripAudio(file, { id: `${rideId}-${now - 5_000}`, rideId, role: 'driver', sosProtected: false, ...times });
 }
 
-test('recordings that are saved, protected and cleaned up at the same moment lose nothing of one another', async () => {
+test('recordings that are saved, protected and cleaned up at the same moment do not lose each other', async () => {
   await save('first');
   await Promise.all([
     cleanupTripAudio(),

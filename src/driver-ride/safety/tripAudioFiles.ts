@@ -12,7 +12,7 @@ const FOLDER = `${documentsFolder}trip-audio/`;
 const CONSENT_KEY = 'trip_audio_consent_v1';
 const CONSENT_LIMIT_MS = 1_000;
 
-/** Takes a finished recording out of the recorder's own folder and lists it. */
+/** Moves a finished recording out of the recorder's own folder, and adds it to the list. */
 export async function saveTripAudio(
   file: string,
   recording: Omit<TripAudioRecord, 'uri' | 'sizeBytes'>,
@@ -26,7 +26,7 @@ export async function saveTripAudio(
   return record;
 }
 
-/** Deletes recordings whose time is over, and the oldest ones where they take too much room. */
+/** Deletes expired recordings, and the oldest ones if all together take too much room. */
 export async function cleanupTripAudio(now = Date.now()): Promise<void> {
   let dropped: TripAudioRecord[] = [];
   await changeTripAudioIndex(async (listed) => {
@@ -35,15 +35,15 @@ export async function cleanupTripAudio(now = Date.now()): Promise<void> {
     dropped = records.filter((record) => !kept.includes(record));
     return kept;
   });
-  await Promise.all(dropped.map(({ uri }) => deleteFile(uri))); // one that stays is found by the next clean-up
+  await Promise.all(dropped.map(({ uri }) => deleteFile(uri))); // the next clean-up finds a file that stays
 }
 
-/** The app was closed during a recording, before it had an end. */
+/** Deletes recordings that were never finished, because the app was closed in between. */
 export async function cleanupUnfinishedTripAudio(): Promise<void> {
   if (useTripAudioStore.getState().phase === 'idle') await deleteUnfinishedRecordings();
 }
 
-/** The folder says what is there. An entry without a file goes; a file without an entry gets one. */
+/** Compares the list with the folder: entries without a file are dropped, files without an entry get one. */
 async function recordsOfFiles(listed: readonly TripAudioRecord[]): Promise<TripAudioRecord[]> {
   const { exists } = await fileInfo(FOLDER);
   const names = exists ? await listFolder(FOLDER) : [];
@@ -55,7 +55,7 @@ async function recordsOfFiles(listed: readonly TripAudioRecord[]): Promise<TripA
   return (await Promise.all(records)).filter((record) => record !== null);
 }
 
-/** The app was closed before the recording was listed, or the list could not be read. */
+/** The entry of a file that is not listed: the app was closed too early, or the list could not be read. */
 function lostRecord(name: string, sizeBytes = 0): TripAudioRecord | null {
   const [, id, rideId, start] = /^((.+)-(\d+))\.m4a$/.exec(name) ?? [];
   if (!id || !rideId) return null;
@@ -86,7 +86,7 @@ export async function shareTripAudio({ uri, rideId }: TripAudioRecord): Promise<
   await shareFile(uri, { mimeType: 'audio/mp4', UTI: 'public.mpeg-4-audio', dialogTitle });
 }
 
-/** Given once on this phone, whoever is signed in. A phone that cannot tell in time asks again. */
+/** Given once on this phone, whoever is signed in. If the phone cannot read it in time, the user is asked again. */
 export const hasTripAudioConsent = async (): Promise<boolean> =>
   (await resolveWithin(storage.get(CONSENT_KEY), CONSENT_LIMIT_MS, null)) === 'accepted';
 

@@ -1,7 +1,7 @@
 import type { AppHooks } from '@/core/hooks';
 import { useTripAudioStore } from './tripAudioStore';
 
-/** What the app asks of the recordings. Only their store is loaded with it. */
+/** What the app asks of the recordings. At its start, only their store is loaded. */
 export const tripAudioHooks = {
   async stopTripAudio(options) {
     const { phase } = useTripAudioStore.getState();

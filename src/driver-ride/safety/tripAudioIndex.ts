@@ -9,7 +9,7 @@ type Change = (records: TripAudioRecord[]) => TripAudioRecord[] | Promise<TripAu
 
 const inTurn = createSerialQueue();
 
-/** Changes the list of saved recordings, after all earlier changes: none loses the entries of another. */
+/** Changes the list of saved recordings. One change runs after the other, so that none loses the entries of another. */
 export const changeTripAudioIndex = (change: Change): Promise<void> =>
   inTurn(async () => {
     const before = readIndex(await storage.get(INDEX_KEY));
@@ -17,7 +17,7 @@ export const changeTripAudioIndex = (change: Change): Promise<void> =>
     if (list !== JSON.stringify(before)) await storage.set(INDEX_KEY, list);
   });
 
-/** What cannot be read counts as lost; the clean-up finds the files again. */
+/** A list that cannot be read counts as empty. The clean-up finds the files again. */
 function readIndex(stored: string | null): TripAudioRecord[] {
   try {
     const entries: unknown = JSON.parse(stored ?? '[]');

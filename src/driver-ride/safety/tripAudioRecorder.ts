@@ -81,7 +81,7 @@ async function begin({ rideId, role, signal, shouldContinue = () => true }: Trip
     apply({ phase: 'recording', rideId, durationMs: 0, latestUri: null });
     follow(running);
   } catch (error) {
-    cancel(); // a recorder that comes too late is let go
+    cancel(); // closes a recorder that comes too late
     apply({ ...AT_REST, phase: 'error', error: tripAudioErrorText(error, 'Không thể bắt đầu ghi âm.') });
     throw error;
   } finally {
@@ -100,7 +100,7 @@ function follow(recording: Recording): void {
   });
 }
 
-/** Ends the recording and keeps it; null when there is none, when it is too short, or during another start or stop. */
+/** Ends the recording and keeps it. Null if there is none, if it is too short, or during another start or stop. */
 export async function stopTripAudio(options: StopOptions): Promise<TripAudioRecord | null> {
   const recording = running;
   if (step || !recording) return null;
@@ -108,7 +108,7 @@ export async function stopTripAudio(options: StopOptions): Promise<TripAudioReco
     const { durationMs } = useTripAudioStore.getState();
     apply({ phase: 'stopping', error: null });
     try {
-      // What takes longer is not given up: it is saved without anybody waiting.
+      // If it takes longer, it goes on, and the recording is saved without anybody waiting.
       const record = await failAfter(STOP_LIMIT_MS, finish(recording, durationMs, options));
       apply({ ...AT_REST, ...(record && { latestUri: record.uri }) });
       return record;
@@ -148,7 +148,7 @@ function takeStep<Outcome>(task: () => Promise<Outcome>): Promise<Outcome> {
   return outcome;
 }
 
-/** For an end that nobody waits for: it comes after the start or stop in progress, if the recording still runs then. */
+/** Ends the recording after the start or stop in progress, if it still runs then. Nobody waits for this. */
 async function endSoon(recording: Recording): Promise<void> {
   await step;
   if (running !== recording) return;
@@ -157,7 +157,7 @@ async function endSoon(recording: Recording): Promise<void> {
   );
 }
 
-/** The present state of the ride that is recorded; without one, or once it is over, the recording ends. */
+/** Takes the present state of the recorded ride. Without a ride, or once it is over, the recording ends. */
 export function reconcileTripAudio(rideId?: string | null, status?: RideStatus | null): void {
   const { phase, rideId: recordedRideId } = useTripAudioStore.getState();
   if (recordedRideId === rideId && canRecordTripAudio(status)) return;
@@ -172,7 +172,7 @@ export async function endTripAudio(options: StopOptions): Promise<void> {
   await stopTripAudio(options);
 }
 
-/** A call takes the microphone. It does not wait for a recorder that hangs. */
+/** A call needs the microphone. It waits only a few seconds for a recorder that hangs. */
 export async function pauseTripAudioForCall(): Promise<void> {
   await resolveWithin(endTripAudio({ sosProtected: false }), CALL_LIMIT_MS, undefined);
 }
@@ -182,11 +182,11 @@ const tripRecorder: MicrophoneUser = {
   pauseForCall: pauseTripAudioForCall,
 };
 
-/** Keeps the ride's latest recording as evidence; one that runs is ended for it. */
+/** Keeps the ride's latest recording as evidence. If one is running, it is ended for this. */
 export async function protectAndGetLatestTripAudio(rideId: string): Promise<TripAudioRecord | null> {
   if (!starting) await step;
   const ended = running?.rideId === rideId ? await stopTripAudio({ sosProtected: true }) : null;
   return ended ?? protectLatestTripAudio(rideId);
 }
 
-const cleanUp = () => void cleanupTripAudio().catch(() => {}); // no recording waits for it
+const cleanUp = () => void cleanupTripAudio().catch(() => {}); // no recording waits for the clean-up

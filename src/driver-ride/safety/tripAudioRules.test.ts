@@ -28,12 +28,12 @@ test.each<[string, TripAudioRecord[], string[]]>([
     ['nearly a month', 'nearly a week'],
   ],
   [
-    'what just fits stays',
+    'recordings that just fit stay',
     [aRecording('new', { sizeBytes: LIMIT - 1 }), aRecording('old', { endedAt: NOW - 2 * DAY })],
     ['old', 'new'],
   ],
   [
-    'what does not fit costs the oldest, and only as many as needed',
+    'if they do not fit, the oldest go, but only as many as needed',
     [
       aRecording('new', { sizeBytes: LIMIT - 1 }),
       aRecording('older', { endedAt: NOW - 2 * DAY }),
@@ -42,7 +42,7 @@ test.each<[string, TripAudioRecord[], string[]]>([
     ['older', 'new'],
   ],
   [
-    'evidence stays whatever room it takes',
+    'evidence stays, however much room it takes',
     [aRecording('new'), aRecording('evidence', { endedAt: NOW - 3 * DAY, sosProtected: true, sizeBytes: 2 * LIMIT })],
     ['evidence'],
   ],

@@ -13,7 +13,7 @@ export interface TripAudioRecord {
   durationMs: number;
   endedAt: number;
   sizeBytes: number;
-  /** Evidence: kept longer, and whatever room it takes. */
+  /** Evidence is kept longer, however much room it takes. */
   sosProtected: boolean;
 }
 
@@ -25,14 +25,14 @@ export const TRIP_AUDIO_RETENTION_MS = 7 * DAY_MS;
 export const TRIP_AUDIO_SOS_RETENTION_MS = 30 * DAY_MS;
 export const TRIP_AUDIO_CACHE_LIMIT_BYTES = 100 * 1024 * 1024;
 
-/** While rider and driver have to do with each other. */
+/** From the acceptance to the payment: as long as rider and driver have to do with each other. */
 export const TRIP_AUDIO_ALLOWED_STATUSES = DRIVER_ACTIVE_STATUSES;
 export const canRecordTripAudio = isDriverActiveStatus;
 
 export const tripAudioExpiresAt = (endedAt: number, sosProtected: boolean): number =>
   endedAt + (sosProtected ? TRIP_AUDIO_SOS_RETENTION_MS : TRIP_AUDIO_RETENTION_MS);
 
-/** Those that may stay, oldest first: not expired, and without the oldest ones where all together take too much room. */
+/** The recordings that may stay, oldest first. Expired ones go, and the oldest ones if all take too much room. */
 export function tripAudioToKeep(records: readonly TripAudioRecord[], now: number): TripAudioRecord[] {
   const unexpired = records
     .filter(({ endedAt, sosProtected }) => tripAudioExpiresAt(endedAt, sosProtected) > now)
@@ -45,7 +45,7 @@ export function tripAudioToKeep(records: readonly TripAudioRecord[], now: number
   });
 }
 
-/** "02:03", from an hour on "1:02:03". */
+/** "02:03"; from an hour on, "1:02:03". */
 export function formatRecordingDuration(ms: number): string {
   const seconds = wholeSeconds(ms);
   const hours = Math.floor(seconds / 3_600);
@@ -53,13 +53,13 @@ export function formatRecordingDuration(ms: number): string {
   return [...(hours > 0 ? [hours] : []), ...rest].join(':');
 }
 
-/** What a recording of this length takes. */
+/** The size of a recording of this length. */
 export const estimatedTripAudioBytes = (ms: number): number =>
   Math.ceil((Math.max(0, ms) / 1_000) * (TRIP_AUDIO_BIT_RATE / 8));
 
 const wholeSeconds = (ms: number) => Math.max(0, Math.floor(ms / 1_000));
 
-/** Why something is not done, in words for the user. All other errors speak the phone's own. */
+/** Says in words for the user why something is not done. All other errors have texts of the phone's own. */
 export class TripAudioRefusal extends Error {}
 
 export const tripAudioErrorText = (error: unknown, fallback: string): string =>

@@ -26,6 +26,6 @@ export const useTripAudioStore = create<TripAudioStore>((set) => ({
   apply: set,
 }));
 
-/** The recorder is taken up by a start or a stop. */
+/** A start or a stop is in progress. */
 export const isRecorderBusy = ({ phase }: Pick<TripAudioState, 'phase'>): boolean =>
   phase === 'starting' || phase === 'stopping';

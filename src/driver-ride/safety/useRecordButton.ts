@@ -12,7 +12,7 @@ import { canRecordTripAudio } from './tripAudioRules';
 export interface RecordedRide {
   rideId: string;
   status: RideStatus;
-  /** Of the user, who records. */
+  /** The role of the user who records. */
   role: UserRole;
 }
 
@@ -57,7 +57,7 @@ export function useRecordButton({ rideId, status, role }: RecordedRide) {
   return { start, stop };
 }
 
-/** Asks for it the first time. */
+/** If the user has not agreed yet, asks them. */
 async function hasConsent(isCurrent: () => boolean, signal: AbortSignal): Promise<boolean> {
   const { acceptTripAudioConsent, hasTripAudioConsent } = await import('./tripAudioFiles');
   if (await hasTripAudioConsent()) return true;
@@ -77,7 +77,7 @@ async function hasConsent(isCurrent: () => boolean, signal: AbortSignal): Promis
     isCurrent,
     dismissOn: signal,
   });
-  if (agreed) acceptTripAudioConsent().catch(() => {}); // a phone that forgets it asks again
+  if (agreed) acceptTripAudioConsent().catch(() => {}); // if this fails, the next recording asks again
   return agreed;
 }
 

@@ -10,8 +10,8 @@ import { COLORS, FONT_WEIGHT } from '@/ui/theme/tokens';
 import { type OpenedRide, useOpenedRideState } from './openedRide';
 
 /**
- * Tells the driver that the rider wants to go somewhere else. It waits while they look at something else, and while a
- * notice stands at its place.
+ * Tells the driver that the rider has changed the destination. It waits while the driver looks at something else, and while
+ * another notice covers its place.
  */
 export function DropoffChangeToast({ opened }: { opened: OpenedRide }) {
   const change = useOpenedRideState(opened, (state) => state.dropoffChange);

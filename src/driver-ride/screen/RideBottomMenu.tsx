@@ -4,7 +4,7 @@ import { useHasRoute } from '@/core/screen/useHasRoute';
 import { HomeBottomMenu } from '@/ui/rider/HomeBottomMenu';
 import { RIDER_UI, RiderGlyph } from '@/ui/rider/RiderGlyph';
 
-/** What the menu covers, above the phone's own lower edge. */
+/** The height of the menu, without the phone's own lower edge. */
 export const RIDE_BOTTOM_MENU_HEIGHT = 84;
 
 /** Leads away from a ride that is over. */

@@ -29,11 +29,11 @@ import { useRiderLocationPoll } from './riderLocation';
 interface Props {
   opened: OpenedRide;
   ride: Ride;
-  /** The ride waits for the end of the one under way. */
+  /** The ride comes after the one under way. */
   isHeldBehind: boolean;
 }
 
-/** The ride on the map, and what it asks of the driver on the sheet before it. */
+/** The ride on the map, and on the sheet before it what the driver can do. */
 export function RidePage({ opened, ride, isHeldBehind }: Props) {
   const phase = useRidePhase(ride);
   const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
@@ -91,13 +91,13 @@ export function RidePage({ opened, ride, isHeldBehind }: Props) {
   );
 }
 
-/** For the ride under way: a driver who looks at their next one is still on the road with another customer. */
+/** For the ride under way: a driver who looks at their next ride is still on the road with another rider. */
 function DriverSafety({ ride }: { ride: Ride }) {
   const { id, status } = useDriverStore((state) => state.activeRide) ?? ride;
   return isDriverActiveStatus(status) && <SafetyActions rideId={id} status={status} role="driver" />;
 }
 
-/** A ride that waits leads to the one before it; a reservation home, unless it was opened over the running ride. */
+/** A held ride leads back to the active one. A reservation leads home, unless it was opened over the active ride. */
 function useBack(opened: OpenedRide, ride: Ride, isHeldBehind: boolean) {
   const isReserved = ride.status === 'RESERVED';
   const goBack = () => {
@@ -127,14 +127,14 @@ function useRideLayout(phase: RidePhase, menuHeight: number) {
   const frame = mapSheetFrame(screen, insets, {
     top: headerBottom,
     bottom: menuTop,
-    heightRatio: phase === 'running' ? 0.6 : 1, // who drives needs the map, however large their text is
+    heightRatio: phase === 'running' ? 0.6 : 1, // a driver on the road needs the map, however large their text is
   });
   return {
     frame,
     mapLeft: screen.mapLeft,
     header: { bottom: headerBottom + 8, onLayout: measureHeader },
     coveredHeight: screen.sidePanel ? Math.max(insets.bottom, menuTop) : frame.bottom + sheetHeight,
-    buttonGap: BUTTON_GAP + (screen.sidePanel ? menuHeight : 0), // beside the sheet they stand above the menu
+    buttonGap: BUTTON_GAP + (screen.sidePanel ? menuHeight : 0), // beside the sheet, the buttons stand above the menu
     onSheetLayout,
   };
 }

@@ -19,7 +19,7 @@ import { useWayOut } from './useWayOut';
 
 type Props = NativeStackScreenProps<DriverRoutes, 'DriverRideRequest'>;
 
-/** A ride as its driver works on it. Another ride begins afresh. */
+/** A ride as its driver works on it. Each ride has a state of its own. */
 export function RideRequestScreen(props: Props) {
   return <RequestedRide key={props.route.params.rideId} {...props} />;
 }
@@ -40,14 +40,14 @@ function RequestedRide({ route, navigation }: Props) {
   return <RidePage opened={opened} ride={ride} isHeldBehind={isHeldBehind} />;
 }
 
-/** Whether the ride waits for the end of the one under way. */
+/** Whether the ride comes after the one under way. */
 const useIsHeldBehind = (ride: Ride | null) =>
   useDriverStore(
     ({ activeRide, heldRelayRide }) =>
       ride?.status === 'ACCEPTED' && heldRelayRide?.id === ride.id && activeRide !== null && activeRide.id !== ride.id,
   );
 
-/** The ride is on its way, or could not be read. */
+/** Shown while the ride is being read, and when that has failed. */
 function NoRide({ opened }: { opened: OpenedRide }) {
   const readError = useOpenedRideState(opened, (state) => state.readError);
   return (

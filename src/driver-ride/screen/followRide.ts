@@ -12,7 +12,7 @@ import { load } from './readRide';
 import { takeRiderLocation } from './riderLocation';
 import { takeRecord } from './takeRecord';
 
-/** Keeps the opened ride current until the answered function is called. */
+/** Keeps the opened ride up to date until the returned function is called. */
 export function followRide(opened: OpenedRide): () => void {
   const stopEvents = followSocket(
     {
@@ -32,12 +32,12 @@ export function followRide(opened: OpenedRide): () => void {
   );
   const stopStore = useDriverStore.subscribe((now, before) => {
     if (now.activeRide === before.activeRide && now.heldRelayRide === before.heldRelayRide) return;
-    if (now.activeRide?.id === opened.rideId) followNoRide(opened);
+    if (now.activeRide?.id === opened.rideId) showOnlyThisRide(opened);
     const recordIn = ({ activeRide, heldRelayRide }: typeof now) =>
       [activeRide, heldRelayRide].find((held) => held?.id === opened.rideId);
     const ride = recordIn(now);
     if (ride) takeRecord(opened, ride);
-    else if (recordIn(before)) void load(opened); // it is over, which this page may not have heard
+    else if (recordIn(before)) void load(opened); // the ride is over, and this page may have missed the event
   });
   return () => {
     stopEvents();
@@ -45,17 +45,17 @@ export function followRide(opened: OpenedRide): () => void {
   };
 }
 
-/** The ride was offered anew, while its earlier offer is on screen, or what became of that. */
+/** The ride was offered again, while its earlier offer or the outcome of that is on screen. */
 function takeNewOffer(opened: OpenedRide, offer: DispatchOffer | null) {
   const { ride } = opened.get();
   const driverId = useAuthStore.getState().profile?.id;
   if (offer?.id !== opened.rideId || (driverId && ride?.driverId === driverId)) return;
   opened.showOffer(offer.offerId, offer.offerExpiresAt);
-  const known = ride?.driverId ? null : ride; // as another driver's, it says nothing of the offer
+  const known = ride?.driverId ? null : ride; // the record of another driver's ride says nothing of the offer
   opened.set({ ride: { ...known, ...offer } });
 }
 
-/** The offer is over without an answer of this driver's. While they answer it, the answer decides. */
+/** The offer has ended without an answer of this driver. If they are answering it now, the answer decides. */
 function takeRemoval(opened: OpenedRide, event: unknown, exit: 'timeout' | 'taken') {
   const { rideId, offerId } = fieldsOf(event);
   const { ride, offer, work } = opened.get();
@@ -69,17 +69,17 @@ function takeRemoval(opened: OpenedRide, event: unknown, exit: 'timeout' | 'take
   leaveRide(opened, isSelfSkipped(opened.rideId) ? 'user' : exit);
 }
 
-/** The ride before this relay offer is over: the ride that waited takes its place, or the offer stands for itself now. */
+/** If the ride before this relay offer is over, the held ride takes its place, or the offer no longer follows a ride. */
 async function takeRunningRide(opened: OpenedRide, ride: Ride) {
   if (ride.id !== opened.get().runningRideId) return;
   if (isDriverActiveStatus(ride.status)) return opened.set({ runningRide: ride });
   if (openPromotedHeldRide(opened, ride.id)) return;
   await useDriverStore.getState().syncOffers();
-  followNoRide(opened);
+  showOnlyThisRide(opened);
 }
 
-/** Map and guidance are for this ride alone from now on. */
-function followNoRide({ get, set, navigation }: OpenedRide) {
+/** This ride no longer follows another one, so map and guidance show only this one. */
+function showOnlyThisRide({ get, set, navigation }: OpenedRide) {
   if (!get().runningRideId) return;
   set({ runningRideId: null, runningRide: null });
   navigation.setParams({ mode: undefined, activeRideId: undefined });

@@ -13,19 +13,19 @@ export function goDriverHome(navigation: RideNavigation): void {
   else navigation.replace('DriverDashboard');
 }
 
-/** The offer has ended without this driver: it opens no second time, and the next one may. */
+/** The offer has ended for this driver: it does not open again, and the next one may. */
 export function forgetOffer({ rideId, get }: OpenedRide): void {
   const { dismissOfferLocally, clearPresentedOffer } = useDriverStore.getState();
   dismissOfferLocally(rideId, get().offer.id);
   clearPresentedOffer(rideId);
 }
 
-/** The time of the offer is over. */
+/** The offer has lapsed. */
 export function leaveLapsedOffer(opened: OpenedRide): void {
   const { rideId } = opened;
   const { offer, ride, unconfirmed, work, exit } = opened.get();
-  if (work === 'accepting' || work === 'skipping' || exit) return; // the answer that is on its way decides
-  if (!unconfirmed || unconfirmed !== ride) tellOfLapsedOffer(rideId); // else whoever finds out whose the ride is
+  if (work === 'accepting' || work === 'skipping' || exit) return; // the answer that is still to come decides
+  if (!unconfirmed || unconfirmed !== ride) tellOfLapsedOffer(rideId); // otherwise `findOwner` tells them
   const { dismissOfferLocally, scheduleOfferSyncBurst } = useDriverStore.getState();
   dismissOfferLocally(rideId, offer.id);
   scheduleOfferSyncBurst();
@@ -35,13 +35,13 @@ export function leaveLapsedOffer(opened: OpenedRide): void {
 export const tellOfLapsedOffer = (rideId: string): void =>
   showRideNotice({ key: `${rideId}:OFFER_EXPIRED`, message: 'Yêu cầu chuyến đã hết hạn.', variant: 'info' });
 
-/** Closes the page of a ride that is over for this driver, at the latest when they come back to it. */
+/** Closes the page of a ride that is over for this driver. If the page is covered, it closes when they come back to it. */
 export function leaveRide(opened: OpenedRide, exit: RideExitReason, close = closePage): void {
   opened.set({ exit });
   if (opened.isCurrentRideRoute()) close(opened);
 }
 
-/** From an offer that would follow the running ride, and from any ride opened over its page, the driver goes back to it. */
+/** Goes back to the active ride if this page lies over it or offers a ride to follow it. Otherwise goes home, as a rule. */
 export function closePage(opened: OpenedRide): void {
   const { activeRide } = useDriverStore.getState();
   if (activeRide && (opened.get().runningRideId || liesOverPageOf(activeRide.id, opened))) {
@@ -50,7 +50,7 @@ export function closePage(opened: OpenedRide): void {
   else goDriverHome(opened.navigation);
 }
 
-/** Back to its page, as the driver left it when this one came up. */
+/** Goes back to the page of the active ride, as the driver left it. */
 export function showRunningRide(opened: OpenedRide, rideId: string): void {
   const pages = pagesBelow(opened);
   const below = pages.findLastIndex((page) => isPageOf(rideId, page));
@@ -67,7 +67,7 @@ function pagesBelow({ navigation, routeKey }: OpenedRide) {
   return routes.slice(0, own);
 }
 
-/** The ride waits for the end of the one under way, whose customer is on board: only its own page leads the driver. */
+/** The ride comes after the one under way. The driver goes back to that one's page, because only it guides them. */
 export function leaveHeldRide(opened: OpenedRide): void {
   const { activeRide, heldRelayRide } = useDriverStore.getState();
   if (!activeRide || heldRelayRide?.id !== opened.rideId || !opened.isCurrentRideRoute()) return;
@@ -78,19 +78,19 @@ export function leaveHeldRide(opened: OpenedRide): void {
 const isPageOf = (rideId: string, { name, params }: { name: string; params?: object }) =>
   name === 'DriverRideRequest' && (params as RideRoute['params']).rideId === rideId;
 
-/** Whether an offer came while the driver looked at what their last ride has brought. */
+/** Whether the offer came while the driver was looking at the earnings of their last ride. */
 function liesOverEarnings(opened: OpenedRide): boolean {
   const below = pagesBelow(opened).at(-1);
   return below?.name === 'DriverRideRequest' && Boolean((below.params as RideRoute['params']).showsEarnings);
 }
 
-/** To whatever the driver was doing before this page came up. */
+/** Goes back to what the driver was doing before this page opened. */
 export function closeToScreenBelow(opened: OpenedRide): void {
   if (!opened.get().runningRideId && opened.navigation.canGoBack()) opened.navigation.goBack();
   else closePage(opened);
 }
 
-/** The ride is over for the rest of the app, while its page still shows what it brought. */
+/** Ends the ride for the rest of the app, while its page still shows the earnings. */
 export function settleCompletedRide(ride: Ride): void {
   const { activeRide, setActiveRide } = useDriverStore.getState();
   if (activeRide?.id === ride.id) setActiveRide(ride);
@@ -106,12 +106,12 @@ export function finishCompletedRide(opened: OpenedRide): void {
   leaveRide(opened, 'completed');
 }
 
-/** After the end of a ride: shows the one that waited behind it, if there is one. */
+/** After the end of a ride, shows the ride that waited behind it. False if there is none. */
 export function openPromotedHeldRide({ rideId: shownId, navigation }: OpenedRide, endedId: string): boolean {
   const next = useDriverStore.getState().promoteHeldRelayAfterComplete(endedId);
   if (!next || next.id === endedId || !isDriverActiveStatus(next.status)) return false;
   if (next.id === shownId) return true;
-  if (navigation.getState().routes.some((route) => isPageOf(next.id, route))) return false; // it lies over this page
+  if (navigation.getState().routes.some((route) => isPageOf(next.id, route))) return false; // that page lies over this one
   navigation.replace('DriverRideRequest', { rideId: next.id });
   return true;
 }
@@ -120,7 +120,7 @@ export async function leaveCancelledRide(opened: OpenedRide, ride: Ride): Promis
   if (opened.get().exit) return;
   const dispatch = useDriverStore.getState();
   const { releaseCancelledRide, syncOffers } = dispatch;
-  tellOfCancellation(dispatch, ride); // nobody else can once it is released
+  tellOfCancellation(dispatch, ride); // after the release, nothing could tell the driver
   releaseCancelledRide(ride.id);
   opened.set({ exit: 'timeout' });
   const syncing = syncOffers();
@@ -128,13 +128,13 @@ export async function leaveCancelledRide(opened: OpenedRide, ride: Ride): Promis
   if (opened.isCurrentRideRoute()) closePage(opened);
 }
 
-/** A notification speaks of a ride that ended long ago: the driver wants to read of it. */
+/** The ride was over before its page was opened, for example by a notification. The driver sees its details instead. */
 export function showEndedRide({ rideId, navigation, set }: OpenedRide): void {
   set({ exit: 'completed' });
   navigation.replace('DriverTripDetails', { rideId });
 }
 
-/** The ride has gone to somebody else, or back to the search. */
+/** The ride has gone to another driver, or back to the search. */
 export function leaveLostRide(opened: OpenedRide): void {
   const { releaseCancelledRide, syncOffers } = useDriverStore.getState();
   releaseCancelledRide(opened.rideId);

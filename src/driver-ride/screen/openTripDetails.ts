@@ -3,7 +3,7 @@ import { canDriverCancelRide } from '@/rides/record/rideStatus';
 import type { OpenedRide } from './openedRide';
 import { ridePhase } from './ridePhase';
 
-/** The details lie above this page, and hand a cancellation back to it. */
+/** Opens the details above this page. A cancellation there is handed back to this page. */
 export function openTripDetails({ rideId, routeKey, navigation, get }: OpenedRide, autoAccept = false): void {
   const { ride } = get();
   const isOver = !ride || ridePhase(ride, useAuthStore.getState().profile?.id) === 'over';

@@ -9,37 +9,39 @@ import type { Ride, Time } from '@/rides/record/ride';
 export type RideRoute = RouteProp<DriverRoutes, 'DriverRideRequest'>;
 export type RideNavigation = NativeStackNavigationProp<DriverRoutes, 'DriverRideRequest'>;
 
-/** The driver skipped the offer; another driver has the ride; its time is up, or it was cancelled; it is completed. */
+/**
+ * `user`: the driver skipped the offer. `taken`: another driver has the ride. `timeout`: it has lapsed or was cancelled.
+ */
 export type RideExitReason = 'user' | 'taken' | 'timeout' | 'completed';
 
 /**
- * Before a cancellation its terms are read (`preparing`), and the driver is asked whether they want it (`asking`): a
- * step of the ride ends both.
+ * What the driver is doing. Before a cancellation, its terms are read (`preparing`) and the driver is asked to confirm
+ * (`asking`). A step of the ride ends both.
  */
 type Work = 'accepting' | 'skipping' | 'stepping' | 'preparing' | 'asking' | 'cancelling' | 'paying';
 
 export const isUndecided = (work: Work | null): boolean => work === 'preparing' || work === 'asking';
 
 export interface OpenedRideState {
-  /** The newest record; null until one is there. */
+  /** The newest record, or null if there is none yet. */
   ride: Ride | null;
-  /** Why there is none. */
+  /** Why the ride could not be read. */
   readError: string | null;
-  /** The ride under way, when this one is a relay offer: it would follow. */
+  /** The ride under way, if this one is offered to follow it. */
   runningRideId: string | null;
   runningRide: Ride | null;
-  /** Where the rider's phone last said that they are. */
+  /** The last known position of the rider's phone. */
   riderLocation: LatLng | null;
-  /** The rider has moved the drop-off, until the driver was told. `ticket` tells one change from the next. */
+  /** Set when the rider has moved the drop-off, until the driver has been told. Each change has its own `ticket`. */
   dropoffChange: { address: string; ticket: number } | null;
   offer: ShownOffer;
-  /** The ride as it was when an acceptance of it stayed without an answer. Until a newer record, it may be the driver's. */
+  /** The ride as it was when its acceptance got no answer. Until there is a newer record, it may be the driver's. */
   unconfirmed: Ride | null;
-  /** What the driver has started; one at a time. */
+  /** What the driver is doing now: one thing at a time. */
   work: Work | null;
-  /** The customer does not come: the driver may cancel free of charge, or is asked whether they want to. */
+  /** The rider does not come: the driver may cancel free of charge, or is being asked whether they want to. */
   noShow: 'allowed' | 'asked' | null;
-  /** From the drop-off on: the driver is at the payment, or has completed the ride and looks at what they earned. */
+  /** From the drop-off on: the driver is at the payment, or has completed the ride and sees what they earned. */
   payment: 'open' | 'done' | null;
   exit: RideExitReason | null;
 }
@@ -51,7 +53,7 @@ interface ShownOffer {
   shownAt: number | null;
 }
 
-/** What all parts of an opened ride work with. */
+/** The state of an opened ride, and what all parts of its page need. */
 export type OpenedRide = ReturnType<typeof openRide>;
 
 export function openRide(route: RideRoute, navigation: RideNavigation) {
@@ -74,7 +76,7 @@ export function openRide(route: RideRoute, navigation: RideNavigation) {
   let { params } = route;
   let life = new AbortController();
 
-  /** The ride was offered anew, or the end of its offer has become known. A new offer is open to any answer. */
+  /** The ride was offered again, or the end of its offer has become known. A new offer can be answered again. */
   const showOffer = (id: string | null | undefined, expiresAt: Time | null | undefined) => {
     const { offer, work } = get();
     if (id && offer.id && id !== offer.id) {
@@ -94,7 +96,7 @@ export function openRide(route: RideRoute, navigation: RideNavigation) {
     set: (change: Partial<OpenedRideState>) => set(change),
     showOffer,
 
-    /** Whether the driver looks at it. */
+    /** Whether the driver is looking at this page. */
     isCurrentRideRoute: () => !life.signal.aborted && navigation.isFocused(),
     /** Aborts when the page closes. */
     closing: () => life.signal,
@@ -104,9 +106,9 @@ export function openRide(route: RideRoute, navigation: RideNavigation) {
       const isOfferNew = offerId !== params.offerId || offerExpiresAt !== params.offerExpiresAt;
       params = next;
       set({ runningRideId: runningRideIdOf(next) });
-      if (isOfferNew) showOffer(offerId, offerExpiresAt); // else an event may have brought a newer one
+      if (isOfferNew) showOffer(offerId, offerExpiresAt); // otherwise an event may have brought a newer offer
     },
-    /** Answers "close". */
+    /** Returns a function that closes the ride. */
     open() {
       const opening = new AbortController();
       life = opening;
@@ -126,7 +128,7 @@ export function useOpenedRide(route: RideRoute, navigation: RideNavigation): Ope
   return opened;
 }
 
-/** The one value of the opened ride that is drawn. */
+/** Selects the one value of the opened ride that is drawn. */
 export function useOpenedRideState<Value>(opened: OpenedRide, select: (state: OpenedRideState) => Value): Value {
   return useStore(opened.store, select);
 }

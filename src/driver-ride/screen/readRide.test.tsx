@@ -19,7 +19,7 @@ beforeEach(() => {
   useDriverStore.getState().reset();
 });
 
-test('a step that the ride took while two readings of it crossed is not missed', async () => {
+test('a step of the ride is not missed when two readings cross', async () => {
   const server = scriptServer({
     'GET /rides/r': { data: { ...accepted, status: 'ARRIVED' }, afterMs: 500 },
     'GET /drivers/me': { data: { id: 'd' } },
@@ -32,7 +32,7 @@ test('a step that the ride took while two readings of it crossed is not missed',
   expect(server.requests.filter(({ call }) => call === 'GET /rides/r').length).toBeLessThan(4);
 });
 
-test('a ride that the phone knows is read until the server tells what became of it', async () => {
+test('a ride that the phone knows is read until the server answers', async () => {
   const server = scriptServer({
     'GET /rides/r': [{ status: 500 }, { status: 500 }, { status: 500 }, { data: { ...accepted, status: 'ARRIVED' } }],
     'GET /drivers/me': { data: { id: 'd' } },
@@ -44,7 +44,7 @@ test('a ride that the phone knows is read until the server tells what became of 
   expect(server.requests.filter(({ call }) => call === 'GET /rides/r')).toHaveLength(4);
 });
 
-test('who opens a ride that ended long ago, as its rating suggests, reads its details', async () => {
+test('a page that is opened for a ride that ended long ago shows its details', async () => {
   scriptServer({
     'GET /rides/r': { data: { ...accepted, status: 'COMPLETED' }, afterMs: 500 },
     'GET /drivers/me': { data: { id: 'd' } },

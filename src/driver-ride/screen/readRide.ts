@@ -11,7 +11,7 @@ const AGAIN_AFTER_MS = 5_000;
 
 const nextReads = new WeakMap<OpenedRide, ReturnType<typeof setTimeout>>();
 
-/** Shows the ride at once as the phone knows it, then as the server answers. A ride of the driver's is read until it does. */
+/** Shows the ride as the phone knows it, then as the server answers. If it is the driver's own, failures are repeated. */
 export async function load(opened: OpenedRide, isRepeated = false): Promise<void> {
   clearTimeout(nextReads.get(opened));
   const { rideId, get, set } = opened;
@@ -26,7 +26,7 @@ export async function load(opened: OpenedRide, isRepeated = false): Promise<void
   try {
     const ride = await rideService.getRide(rideId, { signal, skipNetworkNotice: isRepeated || !known });
     if (!isWanted()) return;
-    if (get().ride !== known) return load(opened); // another record came meanwhile: which of them is newer?
+    if (get().ride !== known) return load(opened); // another record came in between, and which one is newer is not known
     opened.showOffer(ride.offerId, ride.offerExpiresAt);
     takeRecord(opened, ride);
   } catch (error) {
@@ -35,11 +35,11 @@ export async function load(opened: OpenedRide, isRepeated = false): Promise<void
       forgetOffer(opened);
       leaveRide(opened, 'taken');
     } else if (get().ride?.driverId && answerStatus(error) === 404) {
-      leaveLostRide(opened); // the service shows a ride only to those whose it is
+      leaveLostRide(opened); // the server shows a ride only to its own driver
     } else if (!get().ride) {
       set({ readError: extractFormError(error, READ_FAILED) ?? READ_FAILED });
     } else if (get().ride?.driverId) {
-      clearTimeout(nextReads.get(opened)); // of another reading that failed beside this one
+      clearTimeout(nextReads.get(opened)); // of another reading that failed at the same time
       nextReads.set(
         opened,
         setTimeout(() => isWanted() && load(opened, true), AGAIN_AFTER_MS),
@@ -58,7 +58,7 @@ function showKnownRide(opened: OpenedRide) {
   takeRecord(opened, ride);
 }
 
-/** A relay offer is shown before the ride is known that it would follow. */
+/** Reads the ride that the relay offer would follow. The offer is shown before that. */
 async function readRunningRide(opened: OpenedRide) {
   const runningRideId = opened.get().runningRideId;
   if (!runningRideId) return;

@@ -4,8 +4,8 @@ import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
 
 /**
- * What the ride asks of its driver: an answer, patience, driving, or nothing any more. `driverId` is the account that
- * looks at it.
+ * What the ride asks of its driver: to answer an offer, to wait for a reservation, to drive, or nothing any more.
+ * `driverId` is the driver who is signed in.
  */
 export type RidePhase = 'offer' | 'reserved' | 'running' | 'over';
 
@@ -16,7 +16,7 @@ export function ridePhase(ride: Ride, driverId: string | undefined): RidePhase {
   return isDriverActiveStatus(ride.status) ? 'running' : 'over';
 }
 
-/** For whoever is signed in: whatever the page offers goes by it, and not by the status of the ride alone. */
+/** For the driver who is signed in. What the page offers depends on this phase, not on the ride's status alone. */
 export function useRidePhase(ride: Ride): RidePhase {
   const driverId = useAuthStore((state) => state.profile?.id);
   return ridePhase(ride, driverId);

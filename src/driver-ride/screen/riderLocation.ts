@@ -7,7 +7,7 @@ import type { OpenedRide } from './openedRide';
 
 const READ_EVERY_MS = 10_000;
 
-/** Where the rider is, as their phone shares it with the driver who looks for them. */
+/** Takes the position that the rider's phone shares with the driver on the way to them. */
 export function takeRiderLocation(opened: OpenedRide, location: unknown): void {
   const { lat, lng } = fieldsOf(location);
   const known = opened.get().riderLocation;
@@ -15,7 +15,7 @@ export function takeRiderLocation(opened: OpenedRide, location: unknown): void {
   opened.set({ riderLocation: { lat, lng } });
 }
 
-/** Asks for it as well, while the driver looks at the ride before its pickup (`isAwaited`): events can be lost. */
+/** Events may be lost, so the position is also read while the driver looks at a ride before its pickup (`isAwaited`). */
 export function useRiderLocationPoll(opened: OpenedRide, isAwaited: boolean): void {
   const isFocused = useIsFocused();
   const isWatched = useAppActive() && isFocused && isAwaited;

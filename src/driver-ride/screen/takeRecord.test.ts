@@ -19,7 +19,7 @@ test.each([
   [searching, aRide({ activityStatus: 'RELAY' }), 'show'],
   [searching, aRide({ activityStatus: 'EXPIRED' }), 'lapse'],
   [null, aRide({ activityStatus: 'TAKEN' }), 'lapse'],
-  [null, takenByOther, 'show'], // somebody reads it up
+  [null, takenByOther, 'show'], // the driver looks it up
   [invitation, held, 'show'],
   [invitation, aRide({ status: 'RESERVED' }), 'lose'], // withdrawn
   [held, aRide({ status: 'RESERVED' }), 'lose'],
@@ -28,20 +28,20 @@ test.each([
   [accepted, { ...accepted, dropoffChangeCount: 1 }, 'show'],
   [{ ...accepted, dropoffChangeCount: 1 }, accepted, 'none'],
   [accepted, over('COMPLETED'), 'finish'],
-  [null, over('COMPLETED'), 'details'], // a notification speaks of it
+  [null, over('COMPLETED'), 'details'], // from a notification
   [null, over('CANCELLED'), 'details'],
   [null, aRide({ status: 'CANCELLED' }), 'cancel'], // an offer that nobody took
 ] as const)('%#', (ride, record, effect) => {
   expect(effectOfRecord(record, { ride, work: null, payment: null }, ME)).toBe(effect);
 });
 
-test('what a cancellation of the driver’s own leads to, its answer decides', () => {
+test('while the driver is cancelling, the answer to that decides', () => {
   expect(effectOfRecord(aRide({ status: 'RESERVED' }), { ride: held, work: 'cancelling', payment: null }, ME)).toBe(
     'none',
   );
 });
 
-test('a ride that the driver completes stays until they have seen what it brought, also when its rider rates it', () => {
+test('a completed ride stays until the driver has seen its earnings, even if the rider rates it', () => {
   const paying = aRide({ status: 'ARRIVED_DROPOFF', driverId: ME });
   const completed = over('COMPLETED');
   const rated = { ...completed, rating: { riderToDriverLiked: true } };

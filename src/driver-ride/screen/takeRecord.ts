@@ -17,7 +17,7 @@ import { ridePhase } from './ridePhase';
 
 type RecordEffect = 'none' | 'details' | 'summarize' | 'finish' | 'cancel' | 'lose' | 'lapse' | 'show';
 
-/** What a record of the ride means for its page, beside the one that is shown. */
+/** What a record of the ride means for its page, compared with the one that is shown. */
 export function effectOfRecord(
   record: Ride,
   { ride: known, work, payment }: Pick<OpenedRideState, 'ride' | 'work' | 'payment'>,
@@ -27,13 +27,14 @@ export function effectOfRecord(
   if (!known && record.driverId === driverId && isOver(record)) return 'details';
   if (record.status === 'COMPLETED') return payment ? 'summarize' : 'finish';
   if (record.status === 'CANCELLED') return 'cancel';
-  if (known && isLost(record, known, driverId)) return work === 'cancelling' ? 'none' : 'lose'; // that has an answer
+  // The answer to the cancellation decides.
+  if (known && isLost(record, known, driverId)) return work === 'cancelling' ? 'none' : 'lose';
   return isOfferOver(record) ? 'lapse' : 'show';
 }
 
 const isOver = ({ status }: Ride) => status === 'COMPLETED' || status === 'CANCELLED';
 
-/** Whether a ride that was the driver's, or could be, has gone to another driver or back to all. */
+/** Whether the ride was the driver's, or offered to them, and has gone to another driver or back to all. */
 function isLost(record: Ride, known: Ride, driverId: string | undefined): boolean {
   if (ridePhase(known, driverId) === 'over') return false;
   if (record.driverId) return record.driverId !== driverId;
@@ -42,11 +43,11 @@ function isLost(record: Ride, known: Ride, driverId: string | undefined): boolea
   return isOpenAgain && (Boolean(known.driverId) || (wasInvitation && ridePhase(record, driverId) !== 'offer'));
 }
 
-/** The one door for records of the ride: read, pushed, answered to the driver, or changed in the dispatch store. */
+/** Every record of the ride comes in here: from readings, events, the driver's own steps and the dispatch store. */
 export function takeRecord(opened: OpenedRide, record: Ride): void {
   if (record.id !== opened.rideId || opened.get().exit) return;
   if (opened.closing().aborted) {
-    void useDriverStore.getState().reconcileActiveRide(); // an answer that found the page closed
+    void useDriverStore.getState().reconcileActiveRide(); // the page was closed before this answer came
     return;
   }
   const driverId = useAuthStore.getState().profile?.id;
@@ -60,11 +61,11 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
       leaveLostRide(opened);
       break;
     case 'lapse':
-      opened.set({ unconfirmed: null }); // now it is known
+      opened.set({ unconfirmed: null }); // the outcome is known now
       leaveLapsedOffer(opened);
       break;
     case 'summarize':
-      opened.set({ ride: record, payment: 'done', readError: null }); // until the driver has seen it
+      opened.set({ ride: record, payment: 'done', readError: null }); // until the driver has seen the earnings
       settleCompletedRide(record);
       break;
     case 'finish':
@@ -85,7 +86,7 @@ function showRecord(opened: OpenedRide, record: Ride, driverId: string | undefin
   opened.set({ ride: record, readError: null });
   if (ridePhase(record, driverId) !== 'running') return;
   tellDispatch(record);
-  if (known && !known.driverId && !work) leaveHeldRide(opened); // accepted by the service, or heard of late
+  if (known && !known.driverId && !work) leaveHeldRide(opened); // accepted by the service, or confirmed late
 }
 
 const SAME_PLACE = 0.00001; // degrees

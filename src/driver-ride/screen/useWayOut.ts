@@ -10,7 +10,7 @@ import { closePage, forgetOffer } from './leaveRide';
 import { type OpenedRide, type RideRoute, useOpenedRideState } from './openedRide';
 import { ridePhase } from './ridePhase';
 
-/** What follows when the page is left, and when there is a reason to leave it. */
+/** What happens when the page is left, and when the ride ends while the page is covered. */
 export function useWayOut(opened: OpenedRide): void {
   const { navigation } = opened;
   const isFocused = useIsFocused();
@@ -19,12 +19,12 @@ export function useWayOut(opened: OpenedRide): void {
     [opened, navigation],
   );
   useEffect(() => {
-    if (isFocused && opened.get().exit) closePage(opened); // it ended while another screen was in front
+    if (isFocused && opened.get().exit) closePage(opened); // the ride ended while another screen was in front
   }, [isFocused, opened]);
   useCancellationFromDetails(opened, isFocused);
 }
 
-/** The driver has left an offer without an answer: it does not come back by itself, and the next one may open. */
+/** The driver has left an offer without answering. It does not open again by itself, and the next one may open. */
 function setOfferAside(opened: OpenedRide, { data }: EventArg<'beforeRemove', true, { action: NavigationAction }>) {
   const { rideId } = opened;
   const { ride, work, exit } = opened.get();
@@ -37,11 +37,11 @@ function setOfferAside(opened: OpenedRide, { data }: EventArg<'beforeRemove', tr
   else dispatch.clearPresentedOffer(rideId); // an invitation stays open on the board of customers
 }
 
-/** Whether a page of the same ride takes this one's place. */
+/** Whether another page of the same ride replaces this one. */
 const leadsTo = ({ type, payload }: NavigationAction, rideId: string) =>
   type === 'REPLACE' && (payload as { params?: { rideId?: string } } | undefined)?.params?.rideId === rideId;
 
-/** The details of the ride lie above this screen and hand a cancellation back to it. */
+/** The details of the ride lie above this page and hand a cancellation back to it. */
 function useCancellationFromDetails(opened: OpenedRide, focused: boolean) {
   const { cancelRideId } = useRoute<RideRoute>().params;
   const ride = useOpenedRideState(opened, (state) => state.ride);

@@ -16,7 +16,7 @@ import { openTripDetails } from '../screen/openTripDetails';
 
 const TITLE = 'Chuyến đi hoàn tất';
 
-/** What a ride has brought its driver. It stays until they have seen it. */
+/** What the driver has earned with the ride. It stays until they have seen it. */
 export function CompletedSummary({ opened, ride }: { opened: OpenedRide; ride: Ride }) {
   const isOpen = useOpenedRideState(opened, ({ payment, exit }) => payment === 'done' && exit === null);
   useEffect(() => {

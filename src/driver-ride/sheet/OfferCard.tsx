@@ -25,7 +25,7 @@ interface OfferProps {
   ride: Ride;
 }
 
-/** Where the ride would lead, and what else the driver should know of it. */
+/** Where the ride would lead, and what else the driver should know about it. */
 export function OfferCard({ ride }: { ride: Ride }) {
   const compensation = readNumber(ride.driverCancelCompensation);
   useLayoutEffect(() => {
@@ -49,7 +49,7 @@ export function OfferCard({ ride }: { ride: Ride }) {
   );
 }
 
-/** The time and the money decide. They stand beside the buttons, however long the addresses and large the letters are. */
+/** The time and the money, on which drivers decide. They stay beside the buttons, however long the addresses are. */
 export function OfferTerms({ opened, ride }: OfferProps) {
   const payment = `Khách trả: ${formatCurrency(rideCustomerPaysTotal(ride))} · ${ridePaymentMethodLabel(ride) || 'Tiền mặt'}`;
   useOfferAnnouncement(opened, ride, payment);
@@ -61,7 +61,7 @@ export function OfferTerms({ opened, ride }: OfferProps) {
   );
 }
 
-/** The page comes by itself, and for seconds. Its countdown is said once. */
+/** The page opens by itself and only for seconds, so screen readers announce it. The countdown is said once. */
 function useOfferAnnouncement(opened: OpenedRide, ride: Ride, payment: string) {
   const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
   const offerId = useOpenedRideState(opened, ({ offer }) => offer.id);
@@ -72,7 +72,7 @@ function useOfferAnnouncement(opened: OpenedRide, ride: Ride, payment: string) {
   useAnnouncement(words, `${ride.id} ${offerId}`);
 }
 
-/** A component of its own: each second redraws nothing else. */
+/** A component of its own, because it is drawn again every second. */
 function SecondsLeft({ opened }: { opened: OpenedRide }) {
   const seconds = useOfferCountdown(opened);
   return seconds ? <Text style={styles.seconds}>{timeLeftText(seconds)}</Text> : null; // at 0 the driver's answer is on its way
@@ -94,7 +94,7 @@ function WayLine({ ride }: { ride: Ride }) {
   return <Text style={APP_TEXT.body}>{withWholeUnits(lead + distance)}</Text>;
 }
 
-/** Nothing when the rider has written none. */
+/** Draws nothing if the rider has written no note. */
 export function RiderNote({ ride, numberOfLines }: { ride: Ride; numberOfLines: number }) {
   const note = ride.riderNote?.trim();
   if (!note) return null;

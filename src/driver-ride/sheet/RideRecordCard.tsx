@@ -17,7 +17,7 @@ import { SPACING } from '@/ui/theme/tokens';
 import type { RidePhase } from '../screen/ridePhase';
 import { LongDistanceBadge } from './OfferCard';
 
-/** A ride that asks nothing of the driver now: ahead, or over. */
+/** A ride for which the driver has nothing to do now: it is still ahead, or over. */
 export function RideRecordCard({ ride, phase }: { ride: Ride; phase: RidePhase }) {
   const isHeldSchedule = phase === 'reserved';
   const passThroughVnd = ridePassThroughFeeTotal(ride);

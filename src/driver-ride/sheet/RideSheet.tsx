@@ -31,12 +31,12 @@ interface Props {
   opened: OpenedRide;
   ride: Ride;
   phase: RidePhase;
-  /** The ride waits behind the one under way. */
+  /** The ride comes after the one under way. */
   isHeldBehind: boolean;
   frame: MapSheetFrame;
-  /** One row with the next step. */
+  /** Shows only one row, with the next step. */
   collapsed: boolean;
-  /** Without it the sheet is always shown whole. */
+  /** Without it, the sheet cannot be collapsed. */
   onToggle?: () => void;
   onLayout: (event: LayoutChangeEvent) => void;
 }
@@ -96,13 +96,13 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
   );
 }
 
-/** Whoever drives with the map in front reads here when to set off. */
+/** Tells a driver who has collapsed the sheet to see the map when to set off. */
 function UntilPickup({ scheduledAt }: { scheduledAt: Time }) {
   useCountdownTick(true);
   return <Text style={APP_TEXT.muted}>{formatUntilScheduled(new Date(scheduledAt))}</Text>;
 }
 
-/** A component of its own: a new position redraws nothing else of the sheet. */
+/** A component of its own, so that a new position draws nothing else of the sheet again. */
 function TimeLeft() {
   const { minutesLeft, kmLeft } = useRideGuide();
   return (
@@ -143,7 +143,8 @@ const styles = StyleSheet.create({
   },
   belowTimeLeft: { paddingTop: SPACING.xxl },
   timeLeft: { position: 'absolute', top: 0, left: SPACING.lg, right: SPACING.lg, height: 0, justifyContent: 'center' }, // half over the map
-  // As wide as the sheet, for thumbs. The margins leave the bar and the heading where they would be without it.
+  // As wide as the sheet, so that a thumb finds it. The margins keep the bar and the heading where they would be without
+  // it.
   grabber: {
     height: 24,
     marginVertical: -10,

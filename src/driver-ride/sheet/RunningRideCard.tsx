@@ -15,7 +15,7 @@ import { FONT_SIZE, FONT_WEIGHT } from '@/ui/theme/tokens';
 import type { OpenedRide } from '../screen/openedRide';
 import { LongDistanceBadge, RiderNote } from './OfferCard';
 
-/** The address is large as it is; larger still, the street would not fit. */
+/** The address is already large. Larger still, the street would not fit. */
 const MAX_ADDRESS_SCALE = 1.5;
 
 interface Props {
@@ -23,7 +23,9 @@ interface Props {
   ride: Ride;
 }
 
-/** On the way to the rider, and with them. It is read at a red light: where to comes first, and large. */
+/**
+ * Shown on the way to the rider, and with them. Drivers read it at a red light, so the next point comes first, and large.
+ */
 export function RunningRideCard({ opened, ride }: Props) {
   useCountdownTick(Boolean(ride.scheduledAt));
   return (

@@ -79,7 +79,7 @@ test('the driver reads where to go next, and how much cash to take', async () =>
   expect(['Chuyển khoản', /^52\.000/].map(says)).toEqual([true, false]);
 });
 
-test('a moved drop-off is told for six seconds, each time anew, and after what else the driver reads', async () => {
+test('a moved drop-off is told for six seconds, each time again, and after other notices', async () => {
   await open({ status: 'ON_RIDE' });
   await update({ dropoffLat: ride.dropoffLat + 0.000005, dropoffAddress: 'Ga quốc tế' });
   expect(says(TOAST)).toBe(false);
@@ -107,7 +107,7 @@ test('a moved drop-off is told for six seconds, each time anew, and after what e
   expect(says(TOAST)).toBe(true);
 });
 
-test('a folded reservation counts down to its pickup, and unfolds when its ride begins', async () => {
+test('a collapsed reservation counts down to its pickup, and expands when its ride begins', async () => {
   const scheduledAt = new Date(Date.now() + 2 * 3_600_000).toISOString();
   await open({ status: 'RESERVED', scheduledAt });
   await fireEvent.press(screen.getByRole('button', { name: 'Thu gọn' }));
@@ -119,7 +119,7 @@ test('a folded reservation counts down to its pickup, and unfolds when its ride 
   expect(screen.queryByRole('button', { name: 'Mở rộng' })).toBeNull();
 });
 
-test('while a cancelled ride still shows, its menu leads away', async () => {
+test('while the page of a cancelled ride is open, its menu leads away', async () => {
   await open({ status: 'ACCEPTED' });
   expect(screen.queryByRole('tab')).toBeNull();
   scriptServer({ 'GET /drivers/me/offers': () => new Promise(() => {}) as never });
@@ -135,7 +135,7 @@ test.each<[string, Partial<Ride>]>([
   ['has the rider on board', { status: 'ON_RIDE' }],
   ['is being paid', { status: 'ARRIVED_DROPOFF', paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' }],
   ['will drive later', { status: 'RESERVED', scheduledAt: '2036-02-01T02:00:00.000Z' }],
-])('who opens a ride with which another driver %s reads so, and can do nothing but leave', async (_, taken) => {
+])('a driver who opens a ride with which another one %s is told so, and can only leave', async (_, taken) => {
   await open({ ...taken, driverId: 'other' });
   expect(says('Đã có tài xế nhận')).toBe(true);
   const buttons = screen.getAllByRole('button').map(({ props }) => props['aria-label'] ?? props.accessibilityLabel);

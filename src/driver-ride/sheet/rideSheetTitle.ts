@@ -7,7 +7,7 @@ import {
 
 interface Circumstances {
   isRelay: boolean;
-  /** The ride waits behind the one under way. */
+  /** The ride comes after the one under way. */
   isHeldBehind: boolean;
 }
 

@@ -5,7 +5,7 @@ import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 
-/** The driver wants to cancel, and its terms are still on their way. The next step of the ride can be taken all the same. */
+/** Shown while the terms of a cancellation are being read. The next step of the ride is possible nevertheless. */
 export function CancellationWait({ opened }: { opened: OpenedRide }) {
   const isPreparing = useOpenedRideState(opened, ({ work }) => work === 'preparing');
   return isPreparing && <Wait />;

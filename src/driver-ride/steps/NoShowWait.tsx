@@ -8,11 +8,11 @@ import { loadWaitingCustomerPopups, rememberWaitingCustomerPopup } from './waiti
 
 interface Props {
   opened: OpenedRide;
-  /** Names the arrival: another one takes another `key`. */
+  /** Identifies the arrival. Each one needs another `key`. */
   arrival: string;
 }
 
-/** The driver waits at the pickup. Once they may leave without the customer, the popup says so, by itself only once. */
+/** The driver waits at the pickup. Once they may leave without the rider, the popup opens by itself, once. */
 export function NoShowWait({ opened, arrival }: Props) {
   const isFocused = useIsFocused();
   const isWatched = useAppActive() && isFocused;
@@ -32,7 +32,8 @@ export function NoShowWait({ opened, arrival }: Props) {
   const close = () => {
     opened.set({ noShow: 'allowed' });
     setWasShown(true);
-    rememberWaitingCustomerPopup(arrival, 'no-show').catch(() => {}); // it may come once more after a restart
+    // If this fails, the popup may open again after a restart.
+    rememberWaitingCustomerPopup(arrival, 'no-show').catch(() => {});
   };
   const cancelRide = () => {
     close();

@@ -42,7 +42,7 @@ export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) 
 }
 
 function ActionRow({ opened, actions, isBusy }: { opened: OpenedRide; actions: RideAction[]; isBusy: boolean }) {
-  usePressPause(true, EVERYWHERE); // an offer that comes while the driver taps
+  usePressPause(true, EVERYWHERE); // an offer may come while the driver taps
   return (
     <View style={styles.row}>
       {actions.map(({ title, step, look, weight }) => (

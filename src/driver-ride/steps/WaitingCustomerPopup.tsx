@@ -8,7 +8,7 @@ const SHOWN_FOR_MS = 15_000;
 
 interface Props {
   visible: boolean;
-  /** The driver goes on waiting. Also after 15 seconds without an answer. */
+  /** The driver goes on waiting, or has not answered for 15 seconds. */
   onWait: () => void;
   onCancelRide: () => void;
 }
@@ -33,7 +33,7 @@ export function WaitingCustomerPopup({ visible, onWait, onCancelRide }: Props) {
   );
 }
 
-/** Its time begins when it is drawn: the popup may have to wait until another one has closed. */
+/** Its time is counted from when it is drawn, because the popup may have to wait until another one has closed. */
 function Message({ onTimeUp }: { onTimeUp: () => void }) {
   const timeUp = useLatest(onTimeUp);
   useEffect(() => {

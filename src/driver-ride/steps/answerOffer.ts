@@ -17,7 +17,7 @@ import { shownSecondsLeft } from './offerView';
 const LOOK_UP_LIMIT_MS = 4_000;
 const AGAIN_AFTER_MS = 5_000;
 
-/** The driver takes the ride, or the reservation that they are invited to hold. */
+/** The driver accepts the ride, or the reservation that they are invited to hold. */
 export async function onAccept(opened: OpenedRide): Promise<void> {
   const { ride, offer, work, exit } = opened.get();
   const driverId = useAuthStore.getState().profile?.id;
@@ -39,9 +39,9 @@ export async function onAccept(opened: OpenedRide): Promise<void> {
   leaveHeldRide(opened);
 }
 
-/** The ride is the driver's, whether or not its page is still there. */
+/** The ride is the driver's, even if its page has been closed. */
 function takeAccepted(opened: OpenedRide, ride: Ride) {
-  if (opened.get().ride?.status === 'CANCELLED') return; // the rider was quicker than the answer
+  if (opened.get().ride?.status === 'CANCELLED') return; // the rider cancelled before the answer came
   const { clearPresentedOffer, keepReservation, setActiveRide } = useDriverStore.getState();
   if (ride.status === 'RESERVED') {
     clearPresentedOffer(ride.id);
@@ -66,8 +66,8 @@ async function explainAcceptance(opened: OpenedRide, failure: unknown, driverId:
 }
 
 /**
- * Nobody knows yet whose the ride is. The alert goes by itself if it turns out to be this driver's. Other offers wait for
- * the answer, but not long: on a bad line it may take half a minute, and counts then, too.
+ * It is not known yet whether the driver has got the ride. The alert closes by itself if they have. Other offers wait for
+ * the answer, but only for some seconds: on a bad connection it may take half a minute, and it still counts then.
  */
 async function lookUpAcceptance(opened: OpenedRide, { message }: Error, driverId: string, isWanted: () => boolean) {
   const found = new AbortController();
@@ -76,13 +76,13 @@ async function lookUpAcceptance(opened: OpenedRide, { message }: Error, driverId
   setTimeout(findOwner, AGAIN_AFTER_MS, opened, driverId, found, captureApiAuthSession());
   const lookUp = async () => {
     await useDriverStore.getState().restoreOpenRide();
-    if (opened.isCurrentRideRoute()) await load(opened); // tells of a reservation, too
+    if (opened.isCurrentRideRoute()) await load(opened); // this also finds a reservation
     if (!isWanted()) found.abort();
   };
   await resolveWithin(lookUp(), LOOK_UP_LIMIT_MS, null);
 }
 
-/** Asks until the service says whose the ride is. By then its page may be closed, and the driver on their way. */
+/** Asks until the server says whose ride it is. The page may be closed by then, and the driver on their way. */
 async function findOwner(opened: OpenedRide, driverId: string, found: AbortController, isSameSession: () => boolean) {
   if (!isSameSession()) return;
   const { rideId } = opened;
@@ -92,11 +92,12 @@ async function findOwner(opened: OpenedRide, driverId: string, found: AbortContr
     takeRecord(opened, ride);
     if (ride.driverId !== driverId) {
       const { exit, unconfirmed, ride: known } = opened.get();
-      if (exit === 'timeout' && unconfirmed === known) tellOfLapsedOffer(rideId); // they may count on the ride
+      if (exit === 'timeout' && unconfirmed === known) tellOfLapsedOffer(rideId); // the driver may be counting on the ride
       return;
     }
     found.abort();
-    const { activeRide, heldRelayRide, setActiveRide } = useDriverStore.getState(); // without a ride it looks for one itself
+    // With no active ride, the store finds this one by itself.
+    const { activeRide, heldRelayRide, setActiveRide } = useDriverStore.getState();
     const isKnown = [activeRide?.id, heldRelayRide?.id].includes(rideId);
     if (activeRide && !isKnown && isDriverActiveStatus(ride.status)) setActiveRide(ride);
     if (useDriverStore.getState().heldRelayRide?.id === rideId) tellOfHeldRide(rideId);
@@ -105,7 +106,7 @@ async function findOwner(opened: OpenedRide, driverId: string, found: AbortContr
   }
 }
 
-/** The driver leaves the ride to others. */
+/** The driver refuses the offer. */
 export async function skipShownOffer(opened: OpenedRide): Promise<void> {
   const { ride, offer, work, exit } = opened.get();
   if (!ride || work || exit) return;
@@ -120,12 +121,12 @@ export async function skipShownOffer(opened: OpenedRide): Promise<void> {
     void showQueuedAlert('Chưa bỏ qua được', text, { isCurrent: isWanted });
     return;
   }
-  if (opened.get().offer.id !== offer.id) return; // offered anew, and open to another answer
+  if (opened.get().offer.id !== offer.id) return; // the ride was offered again, and can be answered again
   opened.set({ work: null });
   if (isRunning(opened)) return;
   useDriverStore.getState().clearPresentedOffer(ride.id);
   leaveRide(opened, 'user', closeToScreenBelow);
 }
 
-/** The ride may become the driver's while they skip it. */
+/** The service may give the ride to the driver while they are skipping it. */
 const isRunning = (opened: OpenedRide) => isDriverActiveStatus(opened.get().ride?.status);

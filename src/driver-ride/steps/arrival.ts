@@ -12,11 +12,11 @@ import { hasPendingIntermediateDestination, intermediatePoint } from '@/rides/re
 import { rideService } from '@/rides/service/rideService';
 import type { OpenedRide } from '../screen/openedRide';
 import { askAboutRide } from './askAboutRide';
-import { act, hasMovedOn, stayAtStep } from './rideSteps';
+import { hasMovedOn, stayAtStep, takeStep } from './rideSteps';
 
 /**
- * The driver is at the next point of the ride. From far away the server asks whether they are sure: `confirmed` is the
- * position that they have been asked about.
+ * The driver has reached the next point of the ride. If they are far away from it, the server asks whether they are sure.
+ * `confirmed` is the position for which they have said yes.
  */
 export function arriveWithLocation(opened: OpenedRide, confirmed: LocationFix | null = null): Promise<boolean> {
   let position: LocationFix | null = null;
@@ -25,13 +25,13 @@ export function arriveWithLocation(opened: OpenedRide, confirmed: LocationFix | 
     position = isRecent ? confirmed : await positionAt(opened, ride, confirmed ? NOT_CONFIRMED : NO_POSITION);
     return position && arriveAt(ride, position, confirmed !== null);
   };
-  return act(opened, send, { isHandled: (refusal, ride) => confirmFarArrival(opened, ride, refusal, position) });
+  return takeStep(opened, send, { isHandled: (refusal, ride) => confirmFarArrival(opened, ride, refusal, position) });
 }
 
 const NO_POSITION = 'Không lấy được vị trí. Vui lòng thử lại.';
 const NOT_CONFIRMED = 'Chưa xác nhận được vì điện thoại mất vị trí. Vui lòng ra chỗ thoáng rồi thử lại.';
 
-/** Null when the driver has turned away, or has heard why there is none. */
+/** Null if the driver has turned to something else, or was told why there is no position. */
 async function positionAt(opened: OpenedRide, ride: Ride, missing: string): Promise<LocationFix | null> {
   const { signal, isCurrent, end } = stayAtStep(opened, ride);
   const isHere = () => isCurrent() && appState() === 'active';
@@ -44,7 +44,7 @@ async function positionAt(opened: OpenedRide, ride: Ride, missing: string): Prom
 
     const isWanted = opened.isCurrentRideRoute;
     if (!blockedBy) void showQueuedAlert('Chưa có vị trí', missing, { isCurrent: isWanted });
-    else if (!mayAsk) void explainMissingLocation(blockedBy, isWanted); // else the driver has just been asked for it
+    else if (!mayAsk) void explainMissingLocation(blockedBy, isWanted); // otherwise the driver has just been asked for it
     return null;
   } finally {
     end();
@@ -65,7 +65,7 @@ function arriveAt(ride: Ride, position: LocationFix, confirmFarAway: boolean): P
 const FROM_PICKUP = 'CONFIRM_FAR_FROM_PICKUP';
 const FROM_DESTINATION = ['CONFIRM_FAR_FROM_INTERMEDIATE_DESTINATION', 'CONFIRM_FAR_FROM_DROPOFF'];
 
-/** Lets the driver decide, if that is what the server asks for. */
+/** If the server asks for it, the driver decides whether they have arrived. */
 function confirmFarArrival(opened: OpenedRide, ride: Ride, refusal: unknown, position: LocationFix | null): boolean {
   const code = extractApiErrorCode(refusal) ?? '';
   const isFromPickup = code === FROM_PICKUP;

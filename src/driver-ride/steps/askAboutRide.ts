@@ -11,7 +11,7 @@ interface Question {
   onYes: () => void;
 }
 
-/** Asks before a step that the driver may regret. When the ride changes meanwhile, the question goes by itself. */
+/** Asks before a step that the driver may regret. If the ride changes in the meantime, the question closes by itself. */
 export async function askAboutRide(opened: OpenedRide, { title, question, no, yes, isCurrent, onYes }: Question) {
   const outdated = new AbortController();
   const isWanted = () => opened.isCurrentRideRoute() && !opened.get().exit && isCurrent();

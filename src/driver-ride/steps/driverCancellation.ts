@@ -12,9 +12,9 @@ import { takeRecord } from '../screen/takeRecord';
 import { skipShownOffer } from './answerOffer';
 import { askAboutRide } from './askAboutRide';
 import { onReportNoShow } from './noShow';
-import { act } from './rideSteps';
+import { takeStep } from './rideSteps';
 
-/** The driver wants no part in the ride. An offer is skipped; a ride that is theirs, given up once they have confirmed. */
+/** The driver skips an offer, or gives up a ride of theirs after they have confirmed that. */
 export async function onCancel(opened: OpenedRide): Promise<void> {
   const { ride, work, exit } = opened.get();
   if (!ride || work || exit) return;
@@ -40,7 +40,7 @@ export async function onCancel(opened: OpenedRide): Promise<void> {
       isCurrent: () => isWanted() && !opened.get().noShow,
       onYes: () => void performDriverCancel(opened),
     });
-    if (isWanted()) onReportNoShow(opened); // the wait has ended meanwhile: now it is free of charge
+    if (isWanted()) onReportNoShow(opened); // the wait is over by now, so cancelling is free of charge
   } catch (failure) {
     if (isWanted()) void explainUnreadTerms(opened, failure);
   } finally {
@@ -48,7 +48,7 @@ export async function onCancel(opened: OpenedRide): Promise<void> {
   }
 }
 
-/** In words of its own where no answer came: the driver has to know that nothing was cancelled. */
+/** If no answer came, the text is our own: the driver has to know that nothing was cancelled. */
 function explainUnreadTerms({ isCurrentRideRoute }: OpenedRide, failure: unknown) {
   const unread = 'Không tải được chính sách huỷ. Vui lòng thử lại.';
   const text = isOutcomeUnknown(failure) ? unread : extractApiError(failure, unread);
@@ -56,7 +56,7 @@ function explainUnreadTerms({ isCurrentRideRoute }: OpenedRide, failure: unknown
 }
 
 const performDriverCancel = (opened: OpenedRide) =>
-  act(opened, ({ id, status }) => rideService.cancel(id, 'Tài xế huỷ', { confirmedHeld: status === 'RESERVED' }), {
+  takeStep(opened, ({ id, status }) => rideService.cancel(id, 'Tài xế huỷ', { confirmedHeld: status === 'RESERVED' }), {
     work: 'cancelling',
     take: takeCancelled,
     wordsFor: (refusal, { status }) =>
@@ -66,7 +66,7 @@ const performDriverCancel = (opened: OpenedRide) =>
 const isScheduleChanged = (refusal: unknown) =>
   answerStatus(refusal) === 403 || extractApiErrorCode(refusal) === 'RIDE_HELD_CANCEL_STATE_CHANGED';
 
-/** As a rule the ride goes back to the search. */
+/** After this, most rides go back to the search. */
 function takeCancelled(opened: OpenedRide, ride: Ride) {
   const isGivenBack = !ride.driverId && (ride.status === 'SEARCHING' || ride.status === 'RESERVED');
   if (!isGivenBack) return takeRecord(opened, ride);

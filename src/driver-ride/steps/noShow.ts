@@ -2,9 +2,9 @@ import type { Time } from '@/rides/record/ride';
 import type { RideCancellationPolicy } from '@/rides/service/driverRideOperations';
 import { rideService } from '@/rides/service/rideService';
 import type { OpenedRide } from '../screen/openedRide';
-import { act } from './rideSteps';
+import { takeStep } from './rideSteps';
 
-/** Asks whether the driver goes on waiting. False while they may not yet leave without the customer. */
+/** Asks whether the driver wants to go on waiting. False if they may not leave without the rider yet. */
 export function onReportNoShow(opened: OpenedRide): boolean {
   if (!opened.get().noShow) return false;
   opened.set({ noShow: 'asked' });
@@ -13,13 +13,13 @@ export function onReportNoShow(opened: OpenedRide): boolean {
 
 /** The driver gives the ride up free of charge. */
 export async function performNoShowCancel(opened: OpenedRide): Promise<void> {
-  const isCancelled = await act(opened, async ({ id, status }) =>
+  const isCancelled = await takeStep(opened, async ({ id, status }) =>
     status === 'ARRIVED' ? rideService.cancel(id, 'NO_SHOW') : null,
   );
-  if (!isCancelled) opened.set({ noShow: null }); // the service knows better: it is asked again
+  if (!isCancelled) opened.set({ noShow: null }); // the server has refused, so ask it again when this is allowed
 }
 
-/** Looks out for the moment from which the driver may give the ride up, until the answered function is called. */
+/** Finds out from when the driver may give the ride up, until the returned function is called. */
 export function followNoShowWait(opened: OpenedRide): () => void {
   let isWanted = true;
   let timer: ReturnType<typeof setTimeout>;
@@ -40,9 +40,9 @@ const SHORTEST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 30_000;
 const LEAST_WAIT_SEC = 300;
 const USUAL_WAIT_SEC = 1_200;
-const LONGEST_BELIEVED_MS = 1_800_000; // an odd date would silence the question, or overflow the timer
+const LONGEST_BELIEVED_MS = 1_800_000; // a wrong date could put the question off for ever, or overflow the timer
 
-/** Asks again when the wait should be over, and ever more patiently if it is not. Null: the last read has failed. */
+/** Asks again when the wait should be over, and then at growing intervals. Null: the last read has failed. */
 export function nextPolicyReadMs(policy: RideCancellationPolicy | null, earlierReads: number): number {
   const pauseMs = Math.min(LONGEST_PAUSE_MS, SHORTEST_PAUSE_MS * 2 ** earlierReads);
   return (policy ? Math.min(LONGEST_BELIEVED_MS, remainingMs(policy)) : 0) + pauseMs;

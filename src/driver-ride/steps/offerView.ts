@@ -2,7 +2,7 @@ import { hasTimedDispatchOffer, offerSecondsLeft } from '@/driver/dispatch/offer
 import type { DispatchOffer } from '@/rides/record/ride';
 import type { OpenedRide } from '../screen/openedRide';
 
-/** The offer that counts: the ride with the offer that the driver sees. */
+/** The ride as an offer, with the offer id and the end that the driver sees. */
 export function currentOfferView(opened: OpenedRide): DispatchOffer | null {
   const { ride, offer } = opened.get();
   if (!ride) return null;
@@ -14,7 +14,7 @@ export function currentOfferView(opened: OpenedRide): DispatchOffer | null {
   };
 }
 
-/** Until when it can be taken, in whole seconds; null for an offer without a countdown. */
+/** Whole seconds until the offer lapses. Null if it has no countdown. */
 export function shownSecondsLeft(opened: OpenedRide): number | null {
   const view = currentOfferView(opened);
   if (!view || !hasTimedDispatchOffer(view)) return null;

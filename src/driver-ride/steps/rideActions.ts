@@ -7,14 +7,14 @@ export interface RideAction {
   step: 'accept' | 'cancel' | 'arrive' | 'start';
   /** A step of a running ride is confirmed with a swipe: no stray tap may trigger it. */
   look: 'primary' | 'outline' | 'swipe';
-  /** Of the row, where two share one. */
+  /** The button's share of its row. */
   weight: number;
 }
 
 interface Circumstances {
   /** The ride would follow the one under way. */
   isRelay: boolean;
-  /** The service accepts for the driver. */
+  /** The service accepts rides for the driver. */
   autoAccept: boolean;
 }
 

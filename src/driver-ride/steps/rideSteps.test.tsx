@@ -26,7 +26,7 @@ const UNCONFIRMED = 'Chưa xác nhận được kết quả. Vui lòng kiểm tr
 const POSITION_AGES = 30_000;
 const DROPOFF = { lat: 10.8188, lng: 106.6519, changeCount: 0 };
 
-/** The ride as the server has it; null for a driver whose ride it is not any more. */
+/** The ride as the server has it. Null: it is no longer this driver's. */
 let ride: Ride | null;
 let server: ReturnType<typeof scriptServer>;
 
@@ -71,7 +71,7 @@ const open = async (record: Partial<Ride>) => {
   });
   await later(20_000); // the phone finds out where it is
 };
-/** As the details of the ride hand it back. */
+/** A cancellation that the details of the ride hand back to its page. */
 const cancelFromDetails = async () => {
   await act(async () => rootNavigationRef.setParams({ cancelRideId: 'r' } as never));
   await later(0);
@@ -122,7 +122,7 @@ test.each([
   ['ARRIVED', START, 'POST /rides/r/start', 'ON_RIDE'],
   ['ON_RIDE', TO_DESTINATION, 'POST /rides/r/arrived-dropoff', 'ARRIVED_DROPOFF'],
 ] as const)(
-  '%s: a step whose answer is lost is looked up, and can be taken again',
+  '%s: if the answer to a step is lost, the ride is looked up, and the step can be repeated',
   async (status, step, call, next) => {
     await open({ status });
     server.answer(call, 'lost', STEPS[call]);
@@ -141,7 +141,7 @@ test.each([
   },
 );
 
-test('after a long silence the ride says by itself that the step was done', async () => {
+test('a step that was done without an answer shows once the ride can be read', async () => {
   await open({ status: 'ARRIVED' });
   server.answer('POST /rides/r/start', 'lost');
   server.answer('GET /rides/r', { status: 400 }, async () => {
@@ -156,7 +156,7 @@ test('after a long silence the ride says by itself that the step was done', asyn
   expect([alerted(), offers(TO_DESTINATION)]).toEqual([null, true]);
 });
 
-test('word of a step that comes before its answer is enough: the next one can be taken, and the late answer is none', async () => {
+test('the event of a step is enough for the next one, and a late failure of its request is not told', async () => {
   await open({ status: 'ARRIVED' });
   server.answer('POST /rides/r/start', 'silent');
   await swipe(START);
@@ -175,7 +175,7 @@ test('word of a step that comes before its answer is enough: the next one can be
   await choose('Đóng');
 });
 
-test('a refusal is no news once the ride has gone on', async () => {
+test('a refusal is not told once the ride has gone on', async () => {
   await open({ status: 'ARRIVED' });
   server.answer('POST /rides/r/start', { status: 400, afterMs: 5_000 });
   await swipe(START);
@@ -185,7 +185,7 @@ test('a refusal is no news once the ride has gone on', async () => {
   expect([alerted(), offers(TO_DESTINATION)]).toEqual([null, true]);
 });
 
-test('a pickup that has moved unheard is told, and the next swipe means the new one', async () => {
+test('if the pickup has moved and the event was lost, the driver is told, and the next swipe means the new one', async () => {
   await open({ status: 'ACCEPTED' });
   change({ pickupChangedAt: at, pickupLat: 10.78 });
   await swipe(TO_PICKUP);
@@ -222,7 +222,7 @@ test('a phone without a position sends no arrival, and says so', async () => {
   await tell();
   await swipe(START);
   await later(60_000);
-  expect(sent('POST /rides/r/start')).toEqual([{ pickupChangedAt: null }]); // a start needs none
+  expect(sent('POST /rides/r/start')).toEqual([{ pickupChangedAt: null }]); // a start needs no position
 });
 
 test('each swipe without the permission for the position says what is missing, also after "Để sau"', async () => {
@@ -239,7 +239,7 @@ test('each swipe without the permission for the position says what is missing, a
   expect(sent('POST /rides/r/arrived')).toEqual([]);
 });
 
-test('from far away the driver decides, unless the ride has been cancelled meanwhile', async () => {
+test('from far away the driver decides, unless the ride has been cancelled', async () => {
   const far = refuse('Bạn đang cách điểm đón 1,2 km. Bạn vẫn muốn xác nhận đã tới?', 'CONFIRM_FAR_FROM_PICKUP');
   const question = 'Còn cách điểm đón 1,2 km.\nChỉ xác nhận khi đã đến đúng điểm.';
   const decideFrom = ({ body }: ReceivedRequest) =>
@@ -265,7 +265,7 @@ test('from far away the driver decides, unless the ride has been cancelled meanw
   expect([alerted(), shown()]).toEqual([null, 'DriverDashboard']);
 });
 
-test('the position that the driver was asked about counts as long as it is recent', async () => {
+test('the position that the driver has confirmed counts as long as it is recent', async () => {
   const far = refuse('Bạn đang cách điểm đón 1,2 km. Bạn vẫn muốn xác nhận đã tới?', 'CONFIRM_FAR_FROM_PICKUP');
   const isConfirmed = ({ body }: ReceivedRequest) => (body as { confirmFarAway: boolean }).confirmFarAway;
   await open({ status: 'ACCEPTED' });
@@ -291,7 +291,7 @@ test('the position that the driver was asked about counts as long as it is recen
   expect(confirmed).toEqual({ ...asked, confirmFarAway: true });
 });
 
-test('who asks to cancel can go on with the ride, and hears when the terms cannot be read', async () => {
+test('a driver who asks to cancel can go on with the ride, and is told if the terms cannot be read', async () => {
   await open({ status: 'ACCEPTED' });
   server.answer('GET /rides/r/cancellation-policy', 'silent');
   await cancelFromDetails();
@@ -318,7 +318,7 @@ test.each([
   ['does not speak of it', { data: { canReportNoShow: false } }, `Bạn có thể bị phạt.\n${QUESTION}`],
   ['says nothing', { data: {} }, UNREAD],
   ['is a page', { data: '<html>' }, UNREAD],
-])('nobody cancels unwarned of a penalty: the policy %s', async (_, answer, text) => {
+])('no driver cancels without a warning of the penalty: the policy %s', async (_, answer, text) => {
   await open({ status: 'ACCEPTED' });
   server.answer('GET /rides/r/cancellation-policy', answer);
   await cancelFromDetails();
@@ -331,7 +331,7 @@ test.each([
   [
     'carried out without an answer',
     () => {
-      ride = null; // the server shows it only to those whose it is
+      ride = null; // the server shows it only to its own driver
       return 'lost' as const;
     },
     'Chuyến không còn hoạt động.',
@@ -362,7 +362,7 @@ test.each([
     },
     'Chuyến không còn hoạt động.',
   ],
-])('a ride that %s unheard is left as soon as any part of the app finds out', async (_, happens, told) => {
+])('if a ride %s and the event was lost, its page closes once any part of the app knows', async (_, happens, told) => {
   await open({ status: 'ACCEPTED' });
   happens();
   await act(() => useDriverStore.getState().reconcileActiveRide());
@@ -371,7 +371,7 @@ test.each([
 });
 
 const WAIT_MS = 1_200_000;
-/** The server's wait, which it may take longer over than it says. */
+/** The server's terms. The wait may last longer than they say (`lateMs`). */
 const policyOf =
   (arrivedAt: string, lateMs = 0) =>
   (): ScriptedAnswer => {
@@ -386,7 +386,7 @@ const policyOf =
     };
   };
 
-test('a customer who does not come: the driver is asked once, and may leave free of charge', async () => {
+test('if the rider does not come, the driver is asked once, and may cancel free of charge', async () => {
   const arrivedAt = new Date().toISOString();
   server.answer('GET /rides/r/cancellation-policy', { status: 400 }, { data: {} }, policyOf(arrivedAt, 1_000));
   await open({ status: 'ARRIVED', arrivedAt });
@@ -413,7 +413,7 @@ test('a customer who does not come: the driver is asked once, and may leave free
   expect([sent('POST /rides/r/cancel'), shown()]).toEqual([[{ reason: 'NO_SHOW' }], 'DriverDashboard']);
 });
 
-test('the end of the wait makes a cancellation free of charge, also while the driver is asked about a penalty', async () => {
+test('the end of the wait makes a cancellation free of charge, even while the driver is warned of a penalty', async () => {
   const arrivedAt = new Date(Date.now() - WAIT_MS + 60_000).toISOString();
   server.answer('GET /rides/r/cancellation-policy', policyOf(arrivedAt));
   await open({ status: 'ARRIVED', arrivedAt });

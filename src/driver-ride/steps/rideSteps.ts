@@ -13,19 +13,19 @@ import { takeRecord } from '../screen/takeRecord';
 
 interface StepOptions {
   work?: 'stepping' | 'cancelling';
-  /** Shows the ride after it. */
+  /** Takes the ride as it is after the step. */
   take?: (opened: OpenedRide, answer: Ride) => void;
-  /** Asked first about a refusal; true when the driver needs to hear no more of it. */
+  /** Called first if the server refuses. True if the driver needs no further message. */
   isHandled?: (refusal: unknown, ride: Ride) => boolean;
-  /** What the driver reads of a refusal in place of the server's own words. */
+  /** The text for a refusal, in place of the server's own. */
   wordsFor?: (refusal: unknown, ride: Ride) => string | null;
 }
 
 /**
- * Carries out one step of the ride: `send` answers the ride after it, or null when there is nothing to be done any more.
- * One step at a time. False: the ride has not moved on, and the driver can try again.
+ * Carries out one step of the ride, one at a time. `send` returns the ride after the step, or null if the step is no longer
+ * wanted. Returns false if the ride has not moved on, so that the driver can try again.
  */
-export async function act(
+export async function takeStep(
   opened: OpenedRide,
   send: (ride: Ride) => Promise<Ride | null>,
   { work = 'stepping', take = takeRecord, isHandled = () => false, wordsFor = () => null }: StepOptions = {},
@@ -51,13 +51,13 @@ export async function act(
   return hasMovedOn(opened, ride);
 }
 
-/** The step is done, whatever became of this request. But who drove to a point that has moved needs to hear of it. */
+/** The step has been done, so the refusal does not matter. But drivers must hear of it if the point has moved. */
 function isOutdated(refusal: unknown, opened: OpenedRide, since: Ride): boolean {
   const isFurther = opened.get().ride?.status !== since.status;
   return isFurther || (refusal instanceof Unconfirmed && hasMovedOn(opened, since));
 }
 
-/** Word that the ride has moved on may come long before the answer on a bad line, and the next step is free then. */
+/** On a bad connection, the event of a step may come long before its answer. The next step is possible from then on. */
 function untilMovedOn(opened: OpenedRide, since: Ride, answered: Promise<void>): Promise<void> {
   return new Promise((resolve) => {
     const settle = () => {
@@ -69,7 +69,7 @@ function untilMovedOn(opened: OpenedRide, since: Ride, answered: Promise<void>):
   });
 }
 
-/** Names what the driver has to do next, and where. Whoever saw another one may have meant something else. */
+/** Identifies the driver's next step and its place. A press for another one may have meant something else. */
 export const stepKey = (ride: Ride): string => `${ride.status}:${rideTarget(ride).key}`;
 
 export function hasMovedOn(opened: OpenedRide, since: Ride): boolean {
@@ -77,7 +77,7 @@ export function hasMovedOn(opened: OpenedRide, since: Ride): boolean {
   return exit !== null || !ride || stepKey(ride) !== stepKey(since);
 }
 
-/** Tells why nothing came of a step, and reads the ride: it may have changed, be further on, or be somebody else's. */
+/** Says why a step failed, and reads the ride: it may have changed, have moved on or belong to somebody else. */
 async function explainRefusal(opened: OpenedRide, before: Ride, refusal: unknown, words: string) {
   const reading = load(opened);
   if (isRideConflictError(refusal)) await reading; // a driver who has lost the ride leaves it with a notice
@@ -93,16 +93,16 @@ async function explainRefusal(opened: OpenedRide, before: Ride, refusal: unknown
   if (!isWanted() || (isUnconfirmed && hasMovedOn(opened, before))) outdated.abort();
 }
 
-/** The driver at this step. It is over when they turn away, and when the ride asks for something else. */
+/** A visit that ends when the driver turns away, or when the ride asks for another step. */
 export function stayAtStep(opened: OpenedRide, ride: Ride): OwnVisit {
   const isSameSession = captureApiAuthSession();
   const visit = startVisit(() => isSameSession() && opened.isCurrentRideRoute() && !hasMovedOn(opened, ride));
   return { ...visit, end: endWhenLeaving('screen', opened.navigation, visit.end) };
 }
 
-/** The rider is on board. A phone that does not say where it is keeps nobody waiting. */
+/** The rider is on board. If the phone finds no position, the ride starts without one. */
 export function startRide(opened: OpenedRide): Promise<boolean> {
-  return act(opened, async (ride) => {
+  return takeStep(opened, async (ride) => {
     const { isCurrent, end } = stayAtStep(opened, ride);
     const position = await getCurrentCoords({ preferFresh: true, shouldContinue: isCurrent }).catch(() => null);
     const isWanted = isCurrent() && appState() === 'active';

@@ -3,9 +3,10 @@ import { useCallback, useState } from 'react';
 import { driverService } from '@/rides/service/driverService';
 import { knownAutoAccept } from '@/rides/service/knownAutoAccept';
 
-/** Whether the service accepts rides for this driver. Read anew whenever the screen is in front. */
+/** Whether the service accepts rides for this driver. Read again whenever the screen comes to the front. */
 export function useAutoAccept(): boolean {
-  const [enabled, setEnabled] = useState(knownAutoAccept); // so that no button changes under the driver's thumb
+  // The known value first, so that no button changes under the driver's thumb.
+  const [enabled, setEnabled] = useState(knownAutoAccept);
   useFocusEffect(
     useCallback(() => {
       let isWanted = true;

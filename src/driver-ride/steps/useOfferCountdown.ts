@@ -18,7 +18,7 @@ export function useOfferCountdown(opened: OpenedRide): number | null {
   const expiresAt = useOpenedRideState(opened, ({ offer }) => offer.expiresAt);
   const [seconds, setSeconds] = useState(() => shownSecondsLeft(opened));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another offer of the ride, or another end, counts anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another offer of the ride, or another end, starts a new count
   useEffect(() => {
     if (!isWatched) return;
     const tick = () => {
@@ -26,7 +26,7 @@ export function useOfferCountdown(opened: OpenedRide): number | null {
       setSeconds(left);
       if (left === 0) leaveLapsedOffer(opened);
     };
-    greetOffer(opened);
+    noteOfferSeen(opened);
     tick();
     const timer = setInterval(tick, 1_000);
     return () => clearInterval(timer);
@@ -35,8 +35,8 @@ export function useOfferCountdown(opened: OpenedRide): number | null {
   return seconds;
 }
 
-/** The driver sees the offer for the first time. */
-function greetOffer(opened: OpenedRide) {
+/** Notes when the driver sees the offer for the first time. */
+function noteOfferSeen(opened: OpenedRide) {
   const { offer } = opened.get();
   if (offer.shownAt !== null || shownSecondsLeft(opened) === null) return;
   opened.set({ offer: { ...offer, shownAt: serverNow() } });

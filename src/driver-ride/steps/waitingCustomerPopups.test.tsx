@@ -43,7 +43,7 @@ test('what cannot be read is dropped, and what older versions have stored stays'
   expect([await shownAt('old'), await shownAt('bare')]).toEqual([['courtesy', 'no-show'], []]);
 });
 
-test('a phone that stores nothing fails the one who asked, not the next one, and loses no list', async () => {
+test('if the phone cannot store a popup, only that call fails, and the list is not lost', async () => {
   await rememberWaitingCustomerPopup('a', 'no-show');
   testDevice.set('storageReads', 'fail');
   await expect(rememberWaitingCustomerPopup('b', 'no-show')).rejects.toThrow();
@@ -52,7 +52,7 @@ test('a phone that stores nothing fails the one who asked, not the next one, and
   expect(await storedKeys()).toEqual(['c', 'a']);
 });
 
-test('a popup that is left alone closes 15 seconds after it can be seen: the driver goes on waiting', async () => {
+test('a popup without an answer closes 15 seconds after it appears, and the driver goes on waiting', async () => {
   jest.useFakeTimers();
   const introduction = await acquirePopupSequence();
   const onWait = jest.fn();

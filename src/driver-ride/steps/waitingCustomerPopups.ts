@@ -5,10 +5,10 @@ import type { Ride } from '@/rides/record/ride';
 const KEY = 'driver_waiting_customer_popups_v1';
 const MAX_ARRIVALS = 40;
 
-const KINDS = ['no-show', 'courtesy'] as const; // the second is found in old records only
+const KINDS = ['no-show', 'courtesy'] as const; // the second one is found only in old records
 export type WaitingCustomerPopupKind = (typeof KINDS)[number];
 
-/** What the driver has seen during one arrival. */
+/** The popups that the driver has seen during one arrival. */
 interface ShownPopups {
   key: string;
   shown: WaitingCustomerPopupKind[];
@@ -17,12 +17,12 @@ interface ShownPopups {
 
 const inTurn = createSerialQueue();
 
-/** Names the arrival for which the driver waits now: a ride can have several. */
+/** Identifies the arrival at which the driver is waiting now: a ride can have several. */
 export function waitingCustomerSessionKey(ride: Pick<Ride, 'id' | 'status' | 'arrivedAt'> | null): string | null {
   return ride?.status === 'ARRIVED' && ride.arrivedAt ? `${ride.id}:${ride.arrivedAt}` : null;
 }
 
-/** What was shown during this arrival, also before a restart of the app. Fails when the phone does not say. */
+/** What was shown during this arrival, also before a restart of the app. Fails if the phone cannot read it. */
 export async function loadWaitingCustomerPopups(key: string): Promise<Set<WaitingCustomerPopupKind>> {
   const arrivals = await inTurn(read);
   return new Set(arrivals.find((arrival) => arrival.key === key)?.shown);

@@ -41,7 +41,7 @@ async function openBoard(...customers: unknown[]) {
   return server;
 }
 
-test('each customer is shown with the ride that they have open, and a faulty one costs only its card', async () => {
+test('each customer is shown with the ride that they have open, and a malformed one is left out', async () => {
   await openBoard(
     customer('hoa', { status: 'ON_RIDE', driverId: 'd1', tapMode: 'trip' }, '0901'),
     customer('an', { status: 'ARRIVED', driverId: 'd2' }),
@@ -66,7 +66,7 @@ test('each customer is shown with the ride that they have open, and a faulty one
   expect(shownParams()).toEqual({ rideId: 'ride-bình' });
 });
 
-test('a live offer opens at once; after its time the ride is offered anew', async () => {
+test('a live offer opens at once; once it has lapsed, the ride is offered again', async () => {
   const server = await openBoard(customer('hoa', liveOffer));
   server.answer(FOCUS, { data: { rideId: 'ride-hoa', offerId: 'o2', offerExpiresAt: at(60_000) } });
   await press('Xem chuyến của hoa');
@@ -80,7 +80,7 @@ test('a live offer opens at once; after its time the ride is offered anew', asyn
   expect(server.calls()).toEqual([BOARD, BOARD, FOCUS]);
 });
 
-test('a ride that somebody else has taken meanwhile renews the board without a word; another failure is told', async () => {
+test('if somebody else has taken the ride, the board is only read again; another failure is told', async () => {
   const server = await openBoard(customer('hoa', { tapMode: 'offer' }));
   server.answer(FOCUS, { status: 409, data: { code: 'RIDE_TAKEN', error: 'Đã có tài xế.' } }, { status: 500 });
   await press('Xem chuyến của hoa');
@@ -89,7 +89,7 @@ test('a ride that somebody else has taken meanwhile renews the board without a w
   expect(shownAlert()?.message).toBe('Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.');
 });
 
-test('a board that cannot be read says so and keeps the cards that it has', async () => {
+test('a board that cannot be read says so, and can be read again', async () => {
   const server = scriptServer({ [BOARD]: { status: 409 } });
   await openScreen('DriverCustomers', CustomersScreen);
   await later(50);
