@@ -7,7 +7,7 @@ import { usePressPause } from './pressPause';
 /** Mounted once in the app root. Draws the alerts that the phone's own dialog cannot show. */
 export function AlertHost(): React.ReactElement | null {
   const alert = useSyncExternalStore(onDrawnAlert, drawnAlert, drawnAlert);
-  // A fresh modal per alert lies above all that were opened before it.
+  // Each alert gets a new modal, because the newest modal lies above all others.
   return alert && <DrawnAlert key={alert.id} alert={alert} />;
 }
 

@@ -8,7 +8,7 @@ export interface PullToRefreshProps {
   children?: React.ReactNode;
 }
 
-/** Given to a list as `refreshControl`. The list puts its style and its content into it. */
+/** Passed to a list as `refreshControl`. The list then sets `style` and `children`. */
 export function PullToRefresh({ onRefresh, ...props }: PullToRefreshProps): React.ReactElement {
   const refresh = () => {
     retryBrokenPictures();

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { retryBrokenPictures } from './brokenPictures';
 import type { PullToRefreshProps } from './PullToRefresh';
 
-/** Nobody pulls with a mouse: a button above the content does the same. */
+/** A mouse cannot pull, so browsers show a button above the content. */
 export function PullToRefresh({ refreshing, onRefresh, style, children }: PullToRefreshProps): React.ReactElement {
   const refresh = () => {
     retryBrokenPictures();
@@ -19,7 +19,7 @@ export function PullToRefresh({ refreshing, onRefresh, style, children }: PullTo
 }
 
 const styles = StyleSheet.create({
-  fill: { flexGrow: 1, flexShrink: 1 }, // as a list is without a style of its own
+  fill: { flexGrow: 1, flexShrink: 1 }, // The style that a list has by default.
   button: { alignSelf: 'center', paddingHorizontal: 12, paddingVertical: 8 },
   text: { fontSize: 13, lineHeight: 18, color: '#64748B' },
 });

@@ -13,8 +13,8 @@ export interface RemoteImageProps
 }
 
 /**
- * A picture of the server, also one behind the sign-in. `resizeMethod="resize"` spares the memory of cheap phones where a
- * photo is shown small; codes that a camera reads do without it, for they would lose their sharp edges.
+ * A picture from the server, which may require the sign-in. `resizeMethod="resize"` saves memory on cheap phones where
+ * a photo is shown small. Do not use it for QR codes: they would lose their sharp edges.
  */
 export function RemoteImage({
   uri,

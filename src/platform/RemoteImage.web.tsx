@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { Image } from 'react-native';
 import type { RemoteImageProps } from './RemoteImage';
 
-/** The browser's own pictures carry no request headers: the file is fetched with them and shown from memory. */
+/** Browsers send no headers of ours with a picture, so the file is fetched with them and then shown from memory. */
 export function RemoteImage({
   uri,
   headers,
@@ -14,7 +14,8 @@ export function RemoteImage({
   const [shown, setShown] = useState<string>();
   const loaded = useEffectEvent((size: { width: number; height: number }) => onLoad?.(size));
   const failed = useEffectEvent(() => onError?.());
-  const headerLines = JSON.stringify(headers ?? {}); // callers write the headers inline: only their content counts
+  // Callers create the headers anew at each render, so only their content is compared.
+  const headerLines = JSON.stringify(headers ?? {});
 
   useEffect(() => {
     const stop = new AbortController();
@@ -29,7 +30,7 @@ export function RemoteImage({
       const content = await response.blob();
       const picture = await createImageBitmap(content);
       const { width, height } = picture;
-      picture.close(); // a decoded photo holds some 20 MB
+      picture.close(); // A decoded photo takes some 20 MB.
       if (stop.signal.aborted) return;
       address = URL.createObjectURL(content);
       setShown(address);

@@ -2,16 +2,16 @@ import { useEffect, useState } from 'react';
 import { Animated, Easing, type ViewStyle } from 'react-native';
 
 export interface WaveProps {
-  /** Of the full-grown wave. */
+  /** The style of the wave at its full size. */
   style: ViewStyle;
 }
 
 const WAVE_MS = 1_500;
-const PICTURES = 36; // as many a second as a film has: the phone draws nothing in between
+const PICTURES = 36; // As many pictures per second as a film has. The phone draws nothing in between.
 
 const easeOut = Easing.out(Easing.ease);
 
-/** A shape that grows and fades for as long as it is there. The phone animates it without JavaScript. */
+/** A shape that grows and fades, again and again. The phone animates it without JavaScript. */
 export function Wave({ style }: WaveProps): React.ReactElement {
   const [growth] = useState(() => new Animated.Value(0));
 
@@ -21,7 +21,7 @@ export function Wave({ style }: WaveProps): React.ReactElement {
       duration: WAVE_MS,
       easing: (way) => Math.round(easeOut(way) * PICTURES) / PICTURES,
       useNativeDriver: true,
-      isInteraction: false, // it never ends: nothing may wait for it
+      isInteraction: false, // The animation never ends, so nothing may wait for it.
     });
     const loop = Animated.loop(grow);
     loop.start();

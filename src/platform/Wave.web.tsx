@@ -1,7 +1,7 @@
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import type { WaveProps } from './Wave';
 
-/** The browser animates it by itself, too: `Animated` would wake JavaScript for each frame. */
+/** The browser animates the wave by itself: `Animated` would run JavaScript for each frame. */
 export function Wave({ style }: WaveProps): React.ReactElement {
   return <View style={[style, styles.wave]} />;
 }
@@ -16,5 +16,5 @@ const styles = StyleSheet.create({
     animationDuration: '1500ms',
     animationTimingFunction: 'ease-out',
     animationIterationCount: 'infinite',
-  } as ViewStyle, // the phone's styles know no animations
+  } as ViewStyle, // React Native's types do not know these properties.
 });

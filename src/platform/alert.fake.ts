@@ -13,7 +13,7 @@ onTestReset(() => {
 export const showAlert: ShowAlert = (...alert) => alerts.showAlert(...alert);
 export const interceptAlerts = (around: (next: ShowAlert) => ShowAlert) => alerts.interceptAlerts(around);
 
-/** The alert on screen. Tests import this and `pressAlert` from `@/platform/alert.fake`. */
+/** The alert on the screen. Tests import this and `pressAlert` from `@/platform/alert.fake`. */
 export const shownAlert = (): PendingAlert | null => drawnAlert();
 
 /** Presses the button with this text, or dismisses the alert. */

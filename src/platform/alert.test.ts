@@ -9,7 +9,7 @@ import { touch } from './testTouch';
 
 beforeAll(() => void jest.useFakeTimers());
 
-test('an alert that may become outdated is drawn by the app, which can take it away', () => {
+test('an alert with `dismissOn` is drawn by the app, which can remove it', () => {
   const outdated = new AbortController();
   const onDismiss = jest.fn();
   showAlert('Chưa xác nhận', undefined, { dismissOn: outdated.signal, onDismiss });
@@ -21,7 +21,7 @@ test('an alert that may become outdated is drawn by the app, which can take it a
   expect(onDismiss).toHaveBeenCalledTimes(2);
 });
 
-test('an alert with four buttons, which the phone would cut to three, is drawn by the app', () => {
+test('an alert with four buttons is drawn by the app, because the phone would show only three', () => {
   const chosen: string[] = [];
   const button = (text: string) => ({ text, onPress: () => chosen.push(text) });
   showAlert('Lưu địa điểm', 'Chọn nhãn', { buttons: ['Nhà riêng', 'Nơi làm việc', 'Đi chơi', 'Hủy'].map(button) });
@@ -40,12 +40,12 @@ test('an alert with four buttons, which the phone would cut to three, is drawn b
   );
 });
 
-test('a second tap on what opened the alert does not answer it, on a button or beside it; steady taps do', () => {
+test('the second tap of a double tap that opened an alert does not answer it; later taps do', () => {
   const shown = jest.mocked(Alert.alert);
   const pressButton = () => shown.mock.lastCall?.[2]?.[0]?.onPress?.();
   const tapBeside = () => shown.mock.lastCall?.[3]?.onDismiss?.();
   jest.advanceTimersByTime(1_000);
-  tapBeside(); // closes the one before
+  tapBeside(); // Closes the former alert.
 
   for (const tap of [pressButton, tapBeside]) {
     jest.advanceTimersByTime(1_000);
@@ -59,8 +59,8 @@ test('a second tap on what opened the alert does not answer it, on a button or b
     jest.advanceTimersByTime(200);
     tap();
     expect(answers).not.toHaveBeenCalled();
-    expect(shown).toHaveBeenCalledTimes(2); // the phone has closed it: it is shown again
-    expect(touch()).toBe(false); // a third tap, before that
+    expect(shown).toHaveBeenCalledTimes(2); // The phone has closed the dialog, so it is shown again.
+    expect(touch()).toBe(false); // A third tap that comes too early.
 
     jest.advanceTimersByTime(300);
     tap();

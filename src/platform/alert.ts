@@ -5,7 +5,7 @@ import { EVERYWHERE, PRESS_PAUSE_MS, pausePresses } from './pressPause';
 
 export type { AlertButton, AlertOptions, ShowAlert } from './alertQueue';
 
-/** The system dialog drops every further button. */
+/** Android's dialog drops all further buttons. */
 const SYSTEM_DIALOG_BUTTONS = 3;
 
 export const { showAlert, interceptAlerts } = createAlerts((alert) => {
@@ -16,9 +16,9 @@ export const { showAlert, interceptAlerts } = createAlerts((alert) => {
 function showSystemDialog(alert: PendingAlert, firstShownAt = performance.now()) {
   const { title, message, buttons, cancelable } = alert;
   const answer = (button?: AlertButton) => {
-    pausePresses(EVERYWHERE); // the app does not know where the finger was on the system's dialog
-    // An answer within half a second is the second half of the tap that opened the dialog. The phone has closed it by then:
-    // show it again.
+    pausePresses(EVERYWHERE); // The app does not know where the finger was on Android's dialog.
+    // An answer within half a second comes from a double tap on what opened the dialog. The phone has closed the
+    // dialog, so it is shown again.
     if (performance.now() - firstShownAt < PRESS_PAUSE_MS) showSystemDialog(alert, firstShownAt);
     else alert.answer(button);
   };

@@ -1,5 +1,5 @@
 import { drawAlert } from './alertOnScreen';
 import { createAlerts } from './alertQueue';
 
-/** Browsers have no such dialog that tests could answer: `AlertHost` draws them all. */
+/** Browsers have no dialog that tests could answer, so `AlertHost` draws all alerts. */
 export const { showAlert, interceptAlerts } = createAlerts(drawAlert);

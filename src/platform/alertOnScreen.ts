@@ -4,7 +4,7 @@ import type { Unsubscribe } from './types';
 let current: PendingAlert | null = null;
 const listeners = new Set<() => void>();
 
-/** Hands an alert to `AlertHost`, which draws it as soon as it is mounted. `null` takes it away without an answer. */
+/** Passes an alert to `AlertHost`, which draws it as soon as it is mounted. `null` removes it without an answer. */
 export function drawAlert(alert: PendingAlert | null): void {
   current = alert;
   for (const listener of listeners) listener();
@@ -12,7 +12,7 @@ export function drawAlert(alert: PendingAlert | null): void {
   else alert?.dismissOn?.addEventListener('abort', () => closeDrawnAlert(alert));
 }
 
-/** The alert leaves the screen before its callback runs, which may open the next one. */
+/** Removes the alert before its callback runs, because the callback may open the next one. */
 export function closeDrawnAlert(alert: PendingAlert, button?: PendingAlert['buttons'][number]): void {
   if (current === alert) drawAlert(null);
   alert.answer(button);

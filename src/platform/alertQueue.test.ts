@@ -14,7 +14,7 @@ beforeEach(() => {
   alerts = createAlerts((alert) => onScreen.push(alert));
 });
 
-test('alerts wait for one another, also for one that a button opens', () => {
+test('alerts are shown one after the other, also one that a button opens', () => {
   const answers: string[] = [];
   alerts.showAlert('Hủy chuyến?', undefined, {
     buttons: [
@@ -27,7 +27,7 @@ test('alerts wait for one another, also for one that a button opens', () => {
 
   press(onScreen[0], 'Có');
   expect(titles()).toEqual(['Hủy chuyến?', 'Mất kết nối']);
-  press(onScreen[0], 'Không'); // a second press on the way out
+  press(onScreen[0], 'Không'); // A second press while the alert is closing.
   onScreen[1]?.answer();
   onScreen[1]?.answer();
   expect(answers).toEqual(['dismissed']);
@@ -35,7 +35,7 @@ test('alerts wait for one another, also for one that a button opens', () => {
   expect(onScreen[2]?.buttons).toEqual([{ text: 'OK' }]);
 });
 
-test('an alert raised behind the camera appears on return, once', () => {
+test('an alert that is raised behind the camera is shown on the return to the app, once', () => {
   testDevice.set('appState', 'background');
   alerts.showAlert('Ảnh bị mờ');
   alerts.showAlert('Thử lại');
@@ -52,7 +52,7 @@ test('an alert raised behind the camera appears on return, once', () => {
   expect(titles()).toEqual(['Ảnh bị mờ', 'Thử lại']);
 });
 
-test('a button whose action fails does not hold back the next alert', () => {
+test('if the action of a button fails, the next alert is shown all the same', () => {
   const fail = () => {
     throw new Error('bug of a screen');
   };
@@ -62,7 +62,7 @@ test('a button whose action fails does not hold back the next alert', () => {
   expect(titles()).toEqual(['first', 'second']);
 });
 
-test('the newest layer sees an alert first; layers leave in any order', () => {
+test('the newest layer gets an alert first, and layers can be removed in any order', () => {
   const withoutTitle = alerts.interceptAlerts(
     (next) =>
       (_title, ...rest) =>

@@ -8,30 +8,31 @@ export interface AlertButton {
 }
 
 export interface AlertOptions {
-  /** "OK" when left out. */
+  /** Default: one button, "OK". */
   buttons?: readonly AlertButton[];
-  /** The back button and a tap beside the alert close it. */
+  /** Whether the back button and a tap beside the alert close it. */
   cancelable?: boolean;
   onDismiss?: () => void;
   /**
-   * The alert is dismissed as soon as this aborts. The app draws such an alert itself: a dialog of the system stays until
-   * the user answers.
+   * Aborting this signal dismisses the alert. The app then draws the alert itself: it cannot close Android's dialog.
    */
   dismissOn?: AbortSignal;
-  /** For help in danger: whatever comes up meanwhile, the alert stays until the user answers. */
+  /** The alert stays until the user answers, whatever else is to be shown. For help in danger. */
   staysOpen?: boolean;
 }
 
 /**
- * Shows an alert as soon as no other one is open: the answer to what the user just pressed. What may come at any time, or
- * only while the user is still there, waits in the app's queue of popups: `showQueuedAlert`.
+ * Shows an alert as soon as no other one is open. It is meant for the answer to a press. An alert that may come at any
+ * time, or only while the user is on a screen, goes to the queue of popups: `showQueuedAlert`.
  *
- * In the running app a title beside a message is left out, so the message must say by itself what happened. Only a
- * question ("Huỷ chuyến?") is put above a message that asks nothing.
+ * In the running app the title is usually left out if there is a message, so the message must say by itself what
+ * happened. Only a question ("Huỷ chuyến?") stays as a title, unless the message is one, too.
  */
 export type ShowAlert = (title: string, message?: string, options?: AlertOptions) => void;
 
-/** One alert on its way to the screen. Whoever presents it calls `answer` once: with a button, or none when dismissed. */
+/**
+ * An alert that waits or is shown. When it closes, `answer` must be called: with the pressed button, or without one.
+ */
 export interface PendingAlert {
   id: number;
   title: string;
@@ -43,8 +44,8 @@ export interface PendingAlert {
 }
 
 /**
- * Android lets a second dialog close the first, and one raised while the app is paused can vanish without any callback.
- * So alerts wait for one another and for the foreground.
+ * On Android, a second dialog can close the first one, and a dialog that is opened while the app is paused can vanish
+ * without a callback. So alerts wait for each other and until the app is in front.
  */
 export function createAlerts(present: (alert: PendingAlert) => void) {
   const waiting: PendingAlert[] = [];
@@ -73,7 +74,7 @@ export function createAlerts(present: (alert: PendingAlert) => void) {
       cancelable,
       dismissOn,
       answer(button) {
-        if (shown !== alert) return; // every alert ends in exactly one callback
+        if (shown !== alert) return; // Each alert calls exactly one callback.
         shown = null;
         try {
           if (button) button.onPress?.();
@@ -92,7 +93,9 @@ export function createAlerts(present: (alert: PendingAlert) => void) {
   return {
     showAlert: ((...alert) => layers[layers.length - 1]?.(...alert)) satisfies ShowAlert as ShowAlert,
 
-    /** Puts a layer before every alert to come; the newest layer sees it first. The answer takes the layer away. */
+    /**
+     * Adds a layer that gets later alerts first; the newest layer comes first. Returns the function that removes it.
+     */
     interceptAlerts(around: (next: ShowAlert) => ShowAlert): Unsubscribe {
       const layer = around((...alert) => layers[Math.max(0, layers.indexOf(layer) - 1)]?.(...alert));
       layers.push(layer);

@@ -2,5 +2,5 @@ import type { ModalProps } from 'react-native';
 
 export const nativeDriver: boolean = true;
 
-/** How a modal leaves, where that is not the way it came. */
+/** Set if a modal must close with another animation than it opens with. */
 export const modalExit: ModalProps['animationType'] | undefined = undefined;

@@ -1,7 +1,7 @@
 import type { modalExit as everyModalExit } from './animation';
 
-/** For `useNativeDriver`: browsers have none. */
+/** The value for `useNativeDriver`. Browsers have no native driver. */
 export const nativeDriver: boolean = false;
 
-/** A modal that fades away would still take the focus back from the field of the next screen. */
+/** A modal that fades out would take the focus from the field on the next screen. */
 export const modalExit: typeof everyModalExit = 'none';

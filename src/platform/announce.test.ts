@@ -5,7 +5,7 @@ jest.mock('react-native', () => ({ AccessibilityInfo: { announceForAccessibility
 import { AccessibilityInfo } from 'react-native';
 import { announce } from './announce.ts';
 
-test('the errors of a form, shown at once, are all heard', async () => {
+test('if a form shows several errors at once, the screen reader says all of them', async () => {
   announce('Nhập họ tên.');
   announce('Nhập ngày sinh.');
   await Promise.resolve();

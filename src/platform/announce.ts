@@ -2,7 +2,9 @@ import { AccessibilityInfo } from 'react-native';
 
 let together: string[] = [];
 
-/** Lets the screen reader say a text. What is announced at once is said in one go: one announcement may cut off another. */
+/**
+ * Lets the screen reader say a text. Texts of the same moment are joined, because one announcement can cut off another.
+ */
 export function announce(text: string): void {
   together.push(text);
   if (together.length > 1) return;

@@ -1,2 +1,2 @@
-/** Browsers announce texts by themselves, by `role` and `aria-live`. */
+/** Browsers announce texts by themselves, thanks to `role` and `aria-live`. */
 export function announce(_text: string): void {}

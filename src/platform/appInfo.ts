@@ -35,7 +35,7 @@ export const appInfo: AppInfo = {
   settings: Constants.expoConfig?.extra ?? {},
 };
 
-/** What the store passed on to this installation. Rejects when there is no store to ask. */
+/** The text that the store passed on to this installation. Rejects if the phone has no store. */
 export function installReferrer(): Promise<string> {
   return Application.getInstallReferrerAsync();
 }

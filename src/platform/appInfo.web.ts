@@ -3,7 +3,7 @@ import type { AppInfo, AppSettings } from './appInfo';
 
 declare global {
   interface Window {
-    /** Written into the page by the server, for the app of its port. */
+    /** The server writes these settings into the page, for the app of its port. */
     __settings?: AppSettings;
   }
 }

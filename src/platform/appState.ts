@@ -1,7 +1,9 @@
 import { AppState } from 'react-native';
 import type { Unsubscribe } from './types';
 
-/** Android knows no `inactive`: prompts, the camera and the share sheet are `background`, then `active`. */
+/**
+ * Android never reports "inactive". Permission prompts, the camera and the share sheet put the app in the background.
+ */
 export type AppStateName = 'active' | 'inactive' | 'background';
 
 export function appState(): AppStateName {

@@ -2,7 +2,9 @@ import type { AppStateName } from './appState';
 import { onTestSetting, testSetting } from './testDevice';
 import type { Unsubscribe } from './types';
 
-/** Follows the page's visibility, never the window's focus: opening the developer tools must not end a booking. */
+/**
+ * Depends on the page's visibility and not on the window's focus: opening the developer tools must not end a booking.
+ */
 export function appState(): AppStateName {
   return testSetting('appState') ?? (document.visibilityState === 'hidden' ? 'background' : 'active');
 }

@@ -17,7 +17,7 @@ const speechInMpeg4 = {
   maxFileSize: 100 * 1024 * 1024,
 } as const;
 
-// The package throws on import where its native half is missing: it is loaded on first use.
+// The package throws on import if its native part is missing, so it is loaded on first use.
 const loadAudio = () => import('expo-audio');
 
 export async function microphonePermission(): Promise<PermissionAnswer> {
@@ -30,7 +30,7 @@ export async function requestMicrophonePermission(): Promise<PermissionAnswer> {
   return permissionAnswer(await requestRecordingPermissionsAsync());
 }
 
-/** The phone must be in its recording mode before. The file lies in the cache; its owner moves it. */
+/** The phone must be in its recording mode already. The file is written to the cache, and the caller must move it. */
 export async function prepareRecorder(): Promise<Recorder> {
   const { AudioModule } = await loadAudio();
   const phone = new AudioModule.AudioRecorder(speechInMpeg4);
@@ -43,7 +43,7 @@ export async function prepareRecorder(): Promise<Recorder> {
 
   const { recorder, ended } = createRecorder({
     start() {
-      // Timers of the app stand still in the background, so the recorder itself keeps the limit.
+      // The app's timers stop in the background, so the recorder itself enforces the limit.
       phone.record({ forDuration: LONGEST_RECORDING_SECONDS });
       if (!phone.isRecording) throw new Error('The recording did not start.');
     },
@@ -61,5 +61,7 @@ export async function prepareRecorder(): Promise<Recorder> {
   return recorder;
 }
 
-/** What is left of recordings that ended with the app: nothing can play them. Not while another one runs. */
+/**
+ * Deletes recordings that were cut off by the end of the app: they cannot be played. Do not call it during a recording.
+ */
 export const deleteUnfinishedRecordings = (): Promise<void> => deleteFile(`${cacheFolder}Audio/`);

@@ -11,7 +11,7 @@ export async function microphonePermission(): Promise<PermissionAnswer> {
   return answerOf(state === 'prompt' ? 'undetermined' : state);
 }
 
-/** Only a recording brings the browser's prompt. */
+/** Browsers ask for the permission only when a recording starts. */
 export async function requestMicrophonePermission(): Promise<PermissionAnswer> {
   if (testSetting('microphonePermission')) return requestTestPermission('microphonePermission');
   const before = await microphonePermission();
@@ -49,7 +49,7 @@ export async function prepareRecorder(): Promise<Recorder> {
   return recorder;
 }
 
-/** They lived in the page that has gone. */
+/** Browsers keep recordings in the page, so a reload deletes them. */
 export const deleteUnfinishedRecordings = async (): Promise<void> => {};
 
 function stopTracks(stream: MediaStream) {

@@ -13,7 +13,7 @@ jest.mock('expo-location', () => {
 import { defineTask, geofenceRunning, startGeofence, stopGeofence } from './backgroundTasks.ts';
 import { testDevice } from './testDevice';
 
-test('without the background permission no geofence runs, and stopping it is no failure', async () => {
+test('without the background permission no geofence runs, and stopping it does not fail', async () => {
   testDevice.set('backgroundLocationPermission', 'denied');
   expect(await geofenceRunning('near')).toBe(false);
   await stopGeofence('near');
@@ -21,7 +21,7 @@ test('without the background permission no geofence runs, and stopping it is no 
   await expect(startGeofence('near', region)).rejects.toThrow();
 });
 
-test('on a phone whose clock is slow the positions of a batch end with the present and keep their distances', async () => {
+test("if the phone's clock is slow, positions are moved back to the present, all by the same time", async () => {
   jest.spyOn(Date, 'now').mockReturnValue(100_000);
   const received: unknown[] = [];
   defineTask('travel', async ({ data }) => void received.push(data));

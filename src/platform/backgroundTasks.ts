@@ -23,7 +23,7 @@ export interface GeofenceRegion {
   radius: number; // m
 }
 
-/** Call it while the module loads: Android may start the app without any screen, just to run a task. */
+/** Must be called while a module loads: Android may start the app without a screen, just to run a task. */
 export function defineTask(name: string, run: (event: TaskEvent) => Promise<void>): void {
   TaskManager.defineTask<TaskData>(name, ({ data, error }) => {
     const locations = data?.locations;
@@ -31,14 +31,14 @@ export function defineTask(name: string, run: (event: TaskEvent) => Promise<void
   });
 }
 
-/** What the phone hands to the tasks that this file starts; nothing beside an error. */
+/** What the phone passes to the tasks started here; null if there is an error. */
 type TaskData = { locations?: Location.LocationObject[] } | null;
 
 export function isTaskDefined(name: string): boolean {
   return TaskManager.isTaskDefined(name);
 }
 
-/** Delivers `{ locations: Position[] }` to the task. Rejects unless the app is in the foreground. */
+/** The task receives `{ locations: Position[] }`. Rejects unless the app is in the foreground. */
 export async function startBackgroundUpdates(task: string, options: BackgroundUpdates): Promise<void> {
   const { notificationTitle, notificationBody, ...intervals } = options;
   await Location.startLocationUpdatesAsync(task, {
@@ -60,7 +60,7 @@ export async function backgroundUpdatesRunning(task: string): Promise<boolean> {
   return Location.hasStartedLocationUpdatesAsync(task);
 }
 
-/** Replaces the task's region. The task receives `{ eventType: 1, region }` when the phone enters it. */
+/** Replaces the task's region. When the phone enters it, the task receives `{ eventType: 1, region }`. */
 export async function startGeofence(task: string, region: GeofenceRegion): Promise<void> {
   await Location.startGeofencingAsync(task, [{ ...region, notifyOnEnter: true, notifyOnExit: false }]);
 }
@@ -73,7 +73,7 @@ export async function geofenceRunning(task: string): Promise<boolean> {
   return (await geofencesAllowed()) && Location.hasStartedGeofencingAsync(task);
 }
 
-/** Without the background permission the package throws at every call about geofences, even at "is it running". */
+/** Without the background permission every call of the package about geofences throws, even "is it running". */
 async function geofencesAllowed() {
   return (await backgroundLocationPermission()).granted;
 }

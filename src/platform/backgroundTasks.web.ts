@@ -4,7 +4,7 @@ import { onTestEvent } from './testDevice';
 const tasks = new Map<string, (event: TaskEvent) => Promise<void>>();
 onTestEvent('task', ({ name, data, error = null }) => tasks.get(name)?.({ data, error }));
 
-/** Run only by tests: browsers start nothing without a page. */
+/** Only tests run these tasks: browsers start nothing without a page. */
 export function defineTask(name: string, run: (event: TaskEvent) => Promise<void>): void {
   tasks.set(name, run);
 }

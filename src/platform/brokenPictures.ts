@@ -2,7 +2,7 @@ import type { Unsubscribe } from './types';
 
 const retries = new Set<() => void>();
 
-/** Hears when there is reason to ask for a picture again that could not be loaded. */
+/** Calls `retry` whenever a picture that could not be loaded should be requested again. */
 export function onPictureRetry(retry: () => void): Unsubscribe {
   retries.add(retry);
   return () => {
@@ -10,7 +10,7 @@ export function onPictureRetry(retry: () => void): Unsubscribe {
   };
 }
 
-/** The user wants the page anew, or another picture has just come. */
+/** To be called when the user refreshes the page, or another picture has just been loaded. */
 export function retryBrokenPictures(): void {
   for (const retry of [...retries]) retry();
 }

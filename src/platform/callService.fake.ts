@@ -3,7 +3,7 @@ import { startCallService as start } from './callService.web';
 
 export { stopCallService } from './callService.web';
 
-/** As on a phone, which refuses it to an app behind another one. */
+/** Like a phone, which does not start the service while the app is in the background. */
 export function startCallService(): void {
   if (appState() === 'active') start();
 }

@@ -13,11 +13,11 @@ import { startCallService, stopCallService } from './callService.ts';
 
 const { tasks } = jest.requireMock<{ tasks: Map<string, Task> }>('react-native');
 
-test("the phone's service ends with the call, also when the phone was slow to start it", async () => {
+test("the phone's service ends with the call, even if the phone was slow to start it", async () => {
   const ended = jest.fn();
   const phoneStartsService = () => tasks.get('RunningCall')?.()().then(ended);
   startCallService();
-  startCallService(); // with the next record of the call
+  startCallService(); // Called again for each record of the call.
   phoneStartsService();
   phoneStartsService();
   await Promise.resolve();

@@ -2,15 +2,15 @@ import { requireOptionalNativeModule } from 'expo';
 import { AppRegistry } from 'react-native';
 import { appState } from './appState';
 
-const TASK = 'RunningCall'; // of `modules/call-service`, whose service lasts as long as this task
+const TASK = 'RunningCall'; // Started by `modules/call-service`. Its service runs until this task ends.
 
 let isRunning = false;
 let isRegistered = false;
 const endings: (() => void)[] = [];
 
 /**
- * Keeps a call's microphone and the app's timers going while another app is in front. Android allows the start only while
- * this one is, and with a microphone that may be used: call it again when that may have changed.
+ * Keeps the microphone and the app's timers running during a call while another app is in front. Android allows the
+ * start only while our app is in front and may use the microphone. So call this again when that may have changed.
  */
 export function startCallService(): void {
   if (appState() !== 'active') return;

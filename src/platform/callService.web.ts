@@ -1,6 +1,6 @@
 import { record } from './testDevice';
 
-/** A browser lets calls go on behind other tabs. */
+/** In browsers, calls go on behind other tabs without a service. */
 export function startCallService(): void {
   record('callService', 'started');
 }

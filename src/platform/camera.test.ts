@@ -10,7 +10,7 @@ jest.mock('./pictures', () => ({ pictureSize: async () => ({ width: 4_000, heigh
 
 const FOLDER = `${memoryFiles.cacheFolder}ImagePicker/`;
 
-/** The app after a start: it finds the files of earlier runs. */
+/** Starts the app anew. It finds the files of earlier runs. */
 function startApp(): typeof import('./camera') {
   let camera = {} as typeof import('./camera');
   jest.isolateModules(() => {
@@ -20,18 +20,19 @@ function startApp(): typeof import('./camera') {
   return camera;
 }
 
-test('a photo behind whose camera the phone has ended the app is found, and never another one', async () => {
+test('a photo is found if the phone has ended the app behind the camera, but never another photo', async () => {
   await memoryFiles.makeFolder(FOLDER);
   await memoryFiles.writeText(`${FOLDER}identity-card.jpg`, 'of an earlier day');
   mockOpenCamera.mockImplementation(async () => {
     await memoryFiles.makeFolder(FOLDER);
     await memoryFiles.writeText(`${FOLDER}parcel.jpg`, 'just taken');
-    return new Promise(() => {}); // the app ends here
+    return new Promise(() => {}); // The phone ends the app here.
   });
   const ended = startApp();
   void ended.takePhoto();
   await new Promise((resolve) => setTimeout(resolve, 10));
-  expect(await ended.photoTakenBefore()).toBeNull(); // it has not ended yet: the photo still comes by itself
+  // This app is still running, so it gets the photo from `takePhoto`.
+  expect(await ended.photoTakenBefore()).toBeNull();
 
   const { photoTakenBefore } = startApp();
   expect(await photoTakenBefore()).toEqual({ uri: `${FOLDER}parcel.jpg`, width: 4_000, height: 3_000 });

@@ -19,16 +19,17 @@ export async function requestCameraPermission(): Promise<PermissionAnswer> {
 
 let hasOpenedCamera = false;
 
-/** `null`: cancelled. The app is in the background meanwhile. */
+/** `null` if the user cancels. The app is in the background while the camera is open. */
 export async function takePhoto(): Promise<Photo | null> {
   hasOpenedCamera = true;
-  await deleteTakenPhotos().catch(() => undefined); // if the phone ends the app now, this photo is the only one
+  // If the phone ends the app behind the camera, the new photo must be the only one: see `photoTakenBefore`.
+  await deleteTakenPhotos().catch(() => undefined);
   return pickedPhoto(await ImagePicker.launchCameraAsync(onePicture));
 }
 
 /**
- * A photo that was taken while the phone had ended the app behind the camera. The package knows of it only where no more than
- * the screen was ended; but the camera has written its file.
+ * The photo that was taken while the phone had ended the app behind the camera. The package returns it only if the
+ * phone ended no more than the screen. Otherwise it is found by the file that the camera wrote.
  */
 export async function photoTakenBefore(): Promise<Photo | null> {
   const result = await ImagePicker.getPendingResultAsync();
@@ -37,7 +38,7 @@ export async function photoTakenBefore(): Promise<Photo | null> {
   return uri ? { uri, ...(await pictureSize(uri)) } : null;
 }
 
-/** `null`: cancelled. Needs no permission. */
+/** `null` if the user cancels. Needs no permission. */
 export async function pickPhoto(): Promise<Photo | null> {
   return pickedPhoto(await ImagePicker.launchImageLibraryAsync(onePicture));
 }

@@ -6,7 +6,9 @@ import { readTestPermission, requestTestPermission } from './testPermission';
 export const cameraPermission = () => readTestPermission('cameraPermission');
 export const requestCameraPermission = () => requestTestPermission('cameraPermission');
 
-/** Opens a file input, which some browsers never report as closed: callers hold no lock meanwhile. */
+/**
+ * Opens a file input. Some browsers never report that it was closed, so callers must not hold a lock while they wait.
+ */
 export async function pickPhoto(): Promise<Photo | null> {
   return pickedPhoto(await ImagePicker.launchImageLibraryAsync({ mediaTypes: ['images'] }));
 }
@@ -15,5 +17,5 @@ export async function takePhoto(): Promise<Photo | null> {
   return pickedPhoto(await ImagePicker.launchCameraAsync({ mediaTypes: ['images'] }));
 }
 
-/** A page that has gone gets no photo, unless a test gives it one. */
+/** A reload loses the photo, so only tests have one. */
 export const photoTakenBefore = async (): Promise<Photo | null> => testSetting('photoTakenBefore') ?? null;

@@ -4,14 +4,14 @@ import { createCameraRest } from './cameraRest';
 beforeEach(() => void jest.useFakeTimers());
 afterEach(() => void jest.useRealTimers());
 
-test('a drag with its run-out is one move of the user; the next move of the app is not theirs', () => {
+test("a drag and the map's glide after it are one move by the user; a later move by the app is not theirs", () => {
   const moves: [string, boolean][] = [];
   const rest = createCameraRest<string>((view, byUser) => moves.push([view, byUser]));
 
   rest.moving(true);
   rest.standing('finger lifted');
   jest.advanceTimersByTime(60);
-  rest.moving(false); // the map runs out
+  rest.moving(false); // The map glides on.
   jest.advanceTimersByTime(500);
   rest.standing('run out');
   jest.advanceTimersByTime(100);

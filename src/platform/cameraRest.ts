@@ -1,6 +1,6 @@
 const REST_MS = 100;
 
-/** Reports a camera that has stood still for 100 ms, once, and whether the user had a hand in the move. */
+/** Reports once when the camera has stood still for 100 ms, and whether the user took part in the move. */
 export function createCameraRest<View>(report: (view: View, byUser: boolean) => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let movedByUser = false;

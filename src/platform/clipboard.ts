@@ -11,12 +11,12 @@ export async function setClipboard(text: string): Promise<boolean> {
   return isCopied;
 }
 
-/** Never prompts. */
+/** Never shows a message of the phone. */
 export function clipboardHasText(): Promise<boolean> {
   return Clipboard.hasStringAsync();
 }
 
-/** The phone may tell the user that the clipboard was read. Refused: an empty text. */
+/** Some phones tell the user that the clipboard was read. Returns an empty text if the user refuses. */
 export function readClipboard(): Promise<string> {
   return Clipboard.getStringAsync();
 }

@@ -1,4 +1,4 @@
-// `navigator.clipboard` exists on https and localhost only.
+// `navigator.clipboard` exists only on https and on localhost.
 
 export async function setClipboard(text: string): Promise<boolean> {
   try {
@@ -9,7 +9,7 @@ export async function setClipboard(text: string): Promise<boolean> {
   }
 }
 
-/** Finding out means reading: only where that is allowed already. */
+/** Browsers can only find out by reading, so this is false unless reading is already allowed. */
 export async function clipboardHasText(): Promise<boolean> {
   try {
     const permission = await navigator.permissions.query({ name: 'clipboard-read' as PermissionName });

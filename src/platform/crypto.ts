@@ -1,5 +1,5 @@
-// Never the global `crypto` on the phone, whose UUIDs may come from `Math.random`; nor the package's `getRandomBytes`,
-// which falls back to it in development.
+// Do not use the global `crypto` on phones: its UUIDs may come from `Math.random`. The package's `getRandomBytes` falls
+// back to that in development, too.
 import * as Crypto from 'expo-crypto';
 
 /** Version 4, lower case. */
@@ -11,7 +11,7 @@ export function randomBytes(count: number): Uint8Array {
   return Crypto.getRandomValues(new Uint8Array(count));
 }
 
-/** Of the UTF-8 bytes, in lower case. */
+/** The hash of the UTF-8 bytes, in lower case. */
 export async function sha256Hex(text: string): Promise<string> {
   const digest = await Crypto.digestStringAsync(Crypto.CryptoDigestAlgorithm.SHA256, text, {
     encoding: Crypto.CryptoEncoding.HEX,

@@ -1,10 +1,10 @@
-// `crypto.randomUUID` and `crypto.subtle` are missing on pages without https.
+// On pages without https, browsers have neither `crypto.randomUUID` nor `crypto.subtle`.
 import { bytesToHex } from './bytes';
 
 export function randomUUID(): string {
   const bytes = randomBytes(16);
-  bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x40; // version 4
-  bytes[8] = ((bytes[8] ?? 0) & 0x3f) | 0x80; // variant of the standard
+  bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x40; // Marks version 4.
+  bytes[8] = ((bytes[8] ?? 0) & 0x3f) | 0x80; // Marks the variant of the standard.
   return bytesToHex(bytes).replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5');
 }
 
@@ -21,6 +21,6 @@ export async function sha256Base64(text: string): Promise<string> {
 }
 
 async function sha256(text: string): Promise<Uint8Array> {
-  const hashes = await import('@noble/hashes/sha2.js'); // not needed for a first screen
+  const hashes = await import('@noble/hashes/sha2.js'); // Loaded later, because the first screen does not need it.
   return hashes.sha256(new TextEncoder().encode(text));
 }

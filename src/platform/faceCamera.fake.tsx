@@ -6,7 +6,7 @@ import { useLatest } from './useLatest';
 
 export { faceCameraAllowed, useHasFrontCamera } from './faceCamera.web';
 
-/** Ready at once. `testDevice.send('faces', [{ pitch: 20, yaw: 0, roll: 0 }])` */
+/** Ready at once. Tests send faces: `testDevice.send('faces', [{ pitch: 20, yaw: 0, roll: 0 }])`. */
 export function FaceCamera(props: FaceCameraProps): ReactElement {
   const latest = useLatest(props);
   useEffect(() => {

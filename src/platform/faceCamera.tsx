@@ -10,7 +10,7 @@ import {
 import { createFaceDetectorOutput } from 'react-native-vision-camera-face-detector';
 import { useLatest } from './useLatest';
 
-/** Degrees. */
+/** In degrees. */
 export interface FaceAngles {
   pitch: number;
   yaw: number;
@@ -31,13 +31,13 @@ export interface FaceCameraProps {
   ref: Ref<FaceCameraHandle>;
   active: boolean;
   onReady: () => void;
-  /** Every analysed frame, also one without a face. */
+  /** Called for each analysed frame, even if it shows no face. */
   onFaces: (faces: FaceAngles[]) => void;
   onDetectorFailed: (error: Error) => void;
   onError: (code: string, message: string) => void;
 }
 
-/** Answers at once; the permission is asked for through `camera.ts`. */
+/** Known at once. `camera.ts` asks for the permission. */
 export function faceCameraAllowed(): boolean {
   return VisionCamera.cameraPermissionStatus === 'authorized';
 }
@@ -46,7 +46,7 @@ export function useHasFrontCamera(): boolean {
   return useCameraDevice('front') !== undefined;
 }
 
-/** The front camera, filling its parent. A new `key` is a new camera session. */
+/** The front camera, filling its parent. A new `key` starts a new camera session. */
 export function FaceCamera(props: FaceCameraProps): ReactElement {
   const latest = useLatest(props);
 
@@ -88,7 +88,7 @@ function createPhotoOutput(): CameraPhotoOutput {
   });
 }
 
-/** Made once for each session: the hook of the package makes a new output, and so a new session, at every render. */
+/** Created once per session. The package's own hook creates a new output, and so a new session, at every render. */
 function createDetector(
   onFaces: (faces: FaceAngles[]) => void,
   onError: (error: Error) => void,
@@ -107,7 +107,8 @@ function createDetector(
     });
     return { output };
   } catch (error) {
-    return { failure: error instanceof Error ? error : new Error(String(error)) }; // the camera works without it
+    // The camera works without the detector.
+    return { failure: error instanceof Error ? error : new Error(String(error)) };
   }
 }
 
@@ -115,7 +116,8 @@ async function takePhoto(output: CameraPhotoOutput): Promise<FacePhoto> {
   const photo = await output.capturePhoto({ flashMode: 'off', enableShutterSound: false }, {});
   try {
     const path = await photo.saveToTemporaryFileAsync();
-    const lying = photo.orientation === 'left' || photo.orientation === 'right'; // the sizes are those of the sensor
+    // Width and height are those of the sensor, which may lie on its side.
+    const lying = photo.orientation === 'left' || photo.orientation === 'right';
     const { width, height } = photo;
     return { uri: `file://${path}`, width: lying ? height : width, height: lying ? width : height };
   } finally {

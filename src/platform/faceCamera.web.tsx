@@ -37,7 +37,7 @@ export function FaceCamera(props: FaceCameraProps): ReactElement {
   return <video ref={video} muted playsInline onPlaying={() => props.onReady()} style={mirror} />;
 }
 
-/** Returns "switch off", also while the browser still asks for the permission. */
+/** Returns the function that switches the camera off, even while the browser is still asking for the permission. */
 function showFrontCamera(video: HTMLVideoElement | null, onError: (error: Error) => void) {
   let on = true;
   let stream: MediaStream | undefined;
@@ -51,7 +51,7 @@ function showFrontCamera(video: HTMLVideoElement | null, onError: (error: Error)
       stream = opened;
       if (!on || !video) return switchOff();
       video.srcObject = opened;
-      await video.play().catch(() => undefined); // switched off before the first picture
+      await video.play().catch(() => undefined); // Fails if the camera is switched off before the first picture.
     },
     (error) => on && onError(error),
   );

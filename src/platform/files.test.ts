@@ -37,7 +37,7 @@ beforeEach(() => {
   phone.isFull = false;
 });
 
-test('a full disk leaves the old file whole and nothing beside it', async () => {
+test('if the disk is full, the old file stays complete and no other file is left', async () => {
   await writeText(index, 'old');
   phone.isFull = true;
   await expect(writeText(index, 'new content')).rejects.toThrow('No space left');
@@ -45,7 +45,7 @@ test('a full disk leaves the old file whole and nothing beside it', async () => 
   expect([...disk]).toEqual([[index, 'old']]);
 });
 
-test('two writes at once do not share a file: one of them is there in the end, whole', async () => {
+test('two writes at once do not mix: the file has the complete content of one of them', async () => {
   await Promise.all([writeText(index, 'first'), writeText(index, 'second')]);
   expect([...disk.keys()]).toEqual([index]);
   expect(['first', 'second']).toContain(disk.get(index));
@@ -53,14 +53,14 @@ test('two writes at once do not share a file: one of them is there in the end, w
 
 test.each([
   [200, [[index, 'body of https://zuvo.test/200']]],
-  [404, []], // the phone writes the text of the refusal, too
+  [404, []], // The phone writes the body of a refusal, too.
   [304, []],
 ])('a download answered with %i', async (status, left) => {
   expect(await downloadFile(`https://zuvo.test/${status}`, index)).toBe(status);
   expect([...disk]).toEqual(left);
 });
 
-test('a download that breaks off leaves no half file', async () => {
+test('a download that breaks off leaves no incomplete file', async () => {
   await expect(downloadFile('https://zuvo.test/cut', index)).rejects.toThrow('connection lost');
   expect(disk.size).toBe(0);
 });

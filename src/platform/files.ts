@@ -1,11 +1,11 @@
 import { Asset } from 'expo-asset';
-// The newer classes of this package delete the target of a move first; the move here is one atomic rename.
+// Uses the package's older functions: the newer ones delete the target before a move, these replace it in one step.
 import * as FileSystem from 'expo-file-system/legacy';
 
 export const cacheFolder: string | null = FileSystem.cacheDirectory;
 export const documentsFolder: string | null = FileSystem.documentDirectory;
 
-/** Whether `<Image>` can draw a file of these folders. */
+/** Whether `<Image>` can show files in these folders. */
 export const canShowFiles: boolean = true;
 
 export interface FileInfo {
@@ -21,7 +21,7 @@ export async function fileInfo(uri: string, options: { md5?: boolean } = {}): Pr
   return { exists: true, isFolder: info.isDirectory, size: info.size, ...(info.md5 ? { md5: info.md5 } : {}) };
 }
 
-/** Makes the folder and its parents; an existing one stays as it is. */
+/** Creates the folder and its parents. An existing folder stays as it is. */
 export function makeFolder(uri: string): Promise<void> {
   return FileSystem.makeDirectoryAsync(uri, { intermediates: true });
 }
@@ -44,19 +44,19 @@ export function writeBase64(uri: string, data: string): Promise<void> {
 
 let writes = 0;
 
-/** No reader ever sees half a file: it is written under another name and takes its own in one step. */
+/** Writes the file under another name and then renames it, so that nobody ever reads an incomplete file. */
 async function writeWhole(uri: string, content: string, encoding: 'utf8' | 'base64'): Promise<void> {
   const unfinished = `${uri}.${++writes}.part`;
   try {
     await FileSystem.writeAsStringAsync(unfinished, content, { encoding });
     await moveFile(unfinished, uri);
   } catch (error) {
-    await deleteFile(unfinished).catch(() => undefined); // the first error tells more
+    await deleteFile(unfinished).catch(() => undefined); // If this fails, too, the first error is the useful one.
     throw error;
   }
 }
 
-/** Replaces the target in one step. */
+/** Replaces an existing target in one step. */
 export function moveFile(from: string, to: string): Promise<void> {
   return FileSystem.moveAsync({ from, to });
 }
@@ -65,16 +65,16 @@ export function copyFile(from: string, to: string): Promise<void> {
   return FileSystem.copyAsync({ from, to });
 }
 
-/** Also folders with their content. A missing file is no error. */
+/** Also deletes folders with their content. Does not fail if the file is missing. */
 export function deleteFile(uri: string): Promise<void> {
   return FileSystem.deleteAsync(uri, { idempotent: true });
 }
 
-/** Answers the HTTP status. The file exists afterwards only when that is 200; its folder must exist before. */
+/** Returns the HTTP status. The file exists afterwards only if that is 200. Its folder must exist before. */
 export async function downloadFile(url: string, to: string, headers?: Record<string, string>): Promise<number> {
   try {
     const { status } = await FileSystem.downloadAsync(url, to, { headers });
-    if (status !== 200) await deleteFile(to); // the phone writes the body of a refusal, too
+    if (status !== 200) await deleteFile(to); // The phone writes the body of a refusal, too.
     return status;
   } catch (error) {
     await deleteFile(to).catch(() => undefined);
@@ -82,7 +82,7 @@ export async function downloadFile(url: string, to: string, headers?: Record<str
   }
 }
 
-/** A picture or sound that comes with the app, as a local address. */
+/** The local address of a picture or sound that comes with the app. */
 export async function bundledFile(asset: number): Promise<string> {
   const { localUri } = await Asset.fromModule(asset).downloadAsync();
   if (!localUri) throw new Error('The bundled file is missing.');

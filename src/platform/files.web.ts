@@ -2,7 +2,7 @@ import { Asset } from 'expo-asset';
 
 export * from './memoryFiles';
 
-/** `<Image>` knows no files in memory. */
+/** In browsers, `<Image>` cannot show files in memory. */
 export const canShowFiles: boolean = false;
 
 export async function bundledFile(asset: number): Promise<string> {

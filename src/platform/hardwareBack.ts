@@ -1,7 +1,7 @@
 import { BackHandler } from 'react-native';
 import type { Unsubscribe } from './types';
 
-/** The newest handler is asked first; `true` says that the press is handled. */
+/** The newest handler is called first. It returns `true` if it has handled the press. */
 export function onHardwareBack(handler: () => boolean): Unsubscribe {
   const subscription = BackHandler.addEventListener('hardwareBackPress', handler);
   return () => subscription.remove();

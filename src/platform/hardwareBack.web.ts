@@ -3,11 +3,11 @@ import type { Unsubscribe } from './types';
 
 const handlers: { handle: () => boolean }[] = [];
 
-/** Browsers have no such button: only tests press it. `testDevice.send('hardwareBack')` */
+/** Browsers have no such button, so only tests press it: `testDevice.send('hardwareBack')`. */
 onTestEvent('hardwareBack', () => [...handlers].reverse().some(({ handle }) => handle()));
 
 export function onHardwareBack(handler: () => boolean): Unsubscribe {
-  const entry = { handle: handler }; // the same function may stand in the list twice
+  const entry = { handle: handler }; // An object, because the same function may be added twice.
   handlers.push(entry);
   return () => {
     const place = handlers.indexOf(entry);

@@ -1,2 +1,2 @@
-/** The family of the icon font, which is a part of the phone's build: there at the first frame. */
+/** The family of the icon font. It is part of the phone's build, so the first frame can already use it. */
 export const iconFont = (): string => 'AppIcons';

@@ -2,7 +2,7 @@ import type { transitionListeners as real } from './interactions';
 
 export const transitionListeners: typeof real = { transitionStart() {}, transitionEnd() {} };
 
-/** No transition runs in unit tests, and no clock is needed. */
+/** Unit tests have no transitions, so this needs no timers. */
 export function afterInteractions(run: () => void): () => void {
   let cancelled = false;
   queueMicrotask(() => {

@@ -13,9 +13,9 @@ beforeEach(() => {
   });
 });
 
-test('heavy work waits until the new screen stands still', () => {
+test('heavy work waits until the transition to the new screen is over', () => {
   const run = jest.fn();
-  afterInteractions(run); // the screen asks before the phone reports its transition
+  afterInteractions(run); // The screen calls this before the phone reports the transition.
   transitionListeners.transitionStart(leaving);
   transitionListeners.transitionStart(arriving);
   jest.advanceTimersByTime(350);
@@ -27,7 +27,7 @@ test('heavy work waits until the new screen stands still', () => {
   expect(run).toHaveBeenCalledTimes(1);
 });
 
-test('a transition without an end, and a cancelled wait', () => {
+test('work runs although the end of a transition is never reported, and does not run once cancelled', () => {
   const run = jest.fn();
   const cancelled = jest.fn();
   transitionListeners.transitionStart(arriving);

@@ -1,4 +1,4 @@
-/** A transition whose end is never reported must not hold the screen's work back for good. */
+/** If the end of a transition is never reported, the waiting work runs after this time. */
 const LONGEST_TRANSITION_MS = 1_000;
 
 interface TransitionEvent {
@@ -9,7 +9,7 @@ interface TransitionEvent {
 const arrivingScreens = new Map<string | undefined, ReturnType<typeof setTimeout>>();
 const waiting = new Set<() => void>();
 
-/** For the `screenListeners` of the navigators, which alone know when a screen stands still. */
+/** For the `screenListeners` of the navigators: only they know when a transition ends. */
 export const transitionListeners = {
   transitionStart({ target, data }: TransitionEvent): void {
     if (data.closing) return;
@@ -33,7 +33,10 @@ function hasArrived(screen: string | undefined) {
   for (const goOn of ready) goOn();
 }
 
-/** Runs after the screen transition, one frame and a zero timer, so that heavy work does not stutter it. Answers "cancel". */
+/**
+ * Runs after the screen transition, one frame and a zero timer, so that heavy work does not disturb the animation.
+ * Returns the function that cancels this.
+ */
 export function afterInteractions(run: () => void): () => void {
   let frame = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -11,5 +11,6 @@ export async function keepAwake(tag: string): Promise<void> {
 export async function allowSleep(tag: string): Promise<void> {
   const lock = locks.get(tag);
   locks.delete(tag);
-  await lock?.then((held) => held.release()).catch(() => undefined); // a refused lock holds nothing
+  // If the browser refused the lock, there is nothing to release.
+  await lock?.then((held) => held.release()).catch(() => undefined);
 }

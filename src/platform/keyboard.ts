@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { Keyboard, type TextInputProps } from 'react-native';
 
 /**
- * Height above the navigation bar; 0 without a keyboard. The app draws edge to edge, so Android does not shrink the
- * window: the app root gives its content this bottom padding.
+ * The keyboard's height above the navigation bar; 0 if it is closed. The app draws edge to edge, so Android does not
+ * shrink the window. Instead, the app's root uses this height as bottom padding.
  */
 export function useKeyboardHeight(): number {
   const [height, setHeight] = useState(() => Keyboard.metrics()?.height ?? 0);
@@ -20,7 +20,7 @@ export function useKeyboardHeight(): number {
   return height;
 }
 
-/** For an entry of several lines whose key sends what was written, and leaves the keyboard open. */
+/** For an entry of several lines: the keyboard's key sends the text, and the keyboard stays open. */
 export const sendByKey = (send: () => void): TextInputProps => ({
   returnKeyType: 'send',
   submitBehavior: 'submit',

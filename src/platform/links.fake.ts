@@ -1,7 +1,7 @@
 import { onTestEvent, record, testSetting } from './testDevice';
 import type { Unsubscribe } from './types';
 
-/** `testDevice.set('unopenable', /^market:/)` makes the phone refuse addresses. */
+/** `testDevice.set('unopenable', /^market:/)` makes the phone refuse these addresses. */
 export async function openUrl(url: string): Promise<void> {
   record('openedUrls', url);
   if (!(await canOpenUrl(url))) throw new Error('No app opens this address.');

@@ -2,12 +2,12 @@ import * as WebBrowser from 'expo-web-browser';
 import { Linking } from 'react-native';
 import type { Unsubscribe } from './types';
 
-/** Rejects when nothing on the phone opens the address. */
+/** Rejects if no app on the phone opens the address. */
 export async function openUrl(url: string): Promise<void> {
   await Linking.openURL(url);
 }
 
-/** Android sees only the apps that the manifest declares. Where that matters, open and catch. */
+/** On Android this is true only for apps that the manifest declares. For others, call `openUrl` and catch the error. */
 export function canOpenUrl(url: string): Promise<boolean> {
   return Linking.canOpenURL(url);
 }
@@ -20,7 +20,7 @@ export function openLocationSettings(): Promise<void> {
   return Linking.sendIntent('android.settings.LOCATION_SOURCE_SETTINGS');
 }
 
-/** The address that started the app; `plugins/withFreshLaunches.ts` sees to it that it is no old one. */
+/** The address that started the app. `plugins/withFreshLaunches.ts` makes sure that it is not an old one. */
 export async function initialUrl(): Promise<string | null> {
   return (await Linking.getInitialURL()) ?? null;
 }
@@ -30,7 +30,7 @@ export function onUrl(listener: (url: string) => void): Unsubscribe {
   return () => subscription.remove();
 }
 
-/** `returned`: the address with the answer, `null` when the user closed the page. */
+/** `returned` is the address with the answer, or `null` if the user has closed the page. */
 export async function openWebSignIn(url: string, returnUrl: string): Promise<{ returned: string | null }> {
   const result = await WebBrowser.openAuthSessionAsync(url, returnUrl);
   return { returned: result.type === 'success' && 'url' in result ? result.url : null };
@@ -40,6 +40,6 @@ export function closeWebSignIn(): void {
   try {
     WebBrowser.dismissAuthSession();
   } catch {
-    // Some phones leave the closing to the user.
+    // Some phones let only the user close the page.
   }
 }

@@ -1,7 +1,7 @@
 import { onTestEvent, record } from './testDevice';
 import type { Unsubscribe } from './types';
 
-/** Must run inside the press, or the browser blocks the new tab. What it cannot open rejects, as on the phone. */
+/** Must be called within a press, otherwise the browser blocks the new tab. Rejects other addresses, like a phone. */
 export async function openUrl(url: string): Promise<void> {
   record('openedUrls', url);
   if (/^https?:/i.test(url)) {
@@ -19,13 +19,13 @@ export async function canOpenUrl(url: string): Promise<boolean> {
   return /^(https?|tel|mailto):/i.test(url);
 }
 
-// An answer would leave permission flows waiting for the user's return.
+// They must reject: otherwise permission flows would wait for the user's return.
 export const openAppSettings = (): Promise<void> => Promise.reject(new Error('Browsers have no settings pages.'));
 export const openLocationSettings = openAppSettings;
 
 /**
- * The address that the page was loaded with: the navigator has replaced the one in the address bar by now. The bare one
- * is no link, as on the phone.
+ * The address that the page was loaded with; the navigator has already replaced the one in the address bar. As on a
+ * phone, an address without a path is not a link.
  */
 export async function initialUrl(): Promise<string | null> {
   const address = performance.getEntriesByType('navigation')[0]?.name ?? window.location.href;
@@ -38,7 +38,7 @@ export function onUrl(listener: (url: string) => void): Unsubscribe {
 
 let signInPage: Window | null = null;
 
-/** Only the local service's page ends with an answer: it sends the query, which it would add to the return address. */
+/** Only the local service's sign-in page returns an answer: it sends the query that belongs to the return address. */
 export function openWebSignIn(url: string, returnUrl: string): Promise<{ returned: string | null }> {
   const page = window.open(url, '_blank');
   if (!page) return Promise.resolve({ returned: null });

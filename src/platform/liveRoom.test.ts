@@ -1,7 +1,7 @@
 import { expect, test } from '@jest/globals';
 import { createLiveRoom, type VoiceRoomEvent } from './liveRoom';
 
-/** A media client whose rooms do as the test says. */
+/** A media client whose rooms the test controls. */
 function aClient() {
   const handlers = new Map<string, () => void>();
   const log: string[] = [];
@@ -35,7 +35,7 @@ function aClient() {
   };
 }
 
-test('a call that is hung up while its client is still loading never connects', async () => {
+test('a call that ends while its client is still loading never connects', async () => {
   const { client, log } = aClient();
   let loaded = (_: typeof client) => {};
   const room = createLiveRoom(() => new Promise((resolve) => (loaded = resolve)));
@@ -46,7 +46,7 @@ test('a call that is hung up while its client is still loading never connects', 
   expect(log).toEqual([]);
 });
 
-test('a room that lets nobody in fails, and tells of no disconnection', async () => {
+test('a room that refuses the connection makes `connect` fail, without an event "disconnected"', async () => {
   const { client, Room, report } = aClient();
   Room.prototype.connect = async () => {
     report('Disconnected');
@@ -59,7 +59,7 @@ test('a room that lets nobody in fails, and tells of no disconnection', async ()
   expect(heard).toEqual([]);
 });
 
-test('listeners that came before the connection hear the room, until they are removed', async () => {
+test("listeners that are added before the connection get the room's events until they are removed", async () => {
   const { client, log, report } = aClient();
   const room = createLiveRoom(async () => client);
   const heard: VoiceRoomEvent[] = [];

@@ -7,9 +7,9 @@ export type VoiceRoomEvent =
 export interface VoiceRoom {
   connect(url: string, token: string): Promise<void>;
   setMicrophone(on: boolean): Promise<void>;
-  /** Local and remote ones, at once. */
+  /** Stops local and remote tracks at once. */
   stopTracks(): void;
-  /** May hang: cut it off. */
+  /** May never end, so callers need a time limit. */
   disconnect(): Promise<void>;
   on(event: VoiceRoomEvent, listener: () => void): Unsubscribe;
   removeListeners(): void;
@@ -17,7 +17,7 @@ export interface VoiceRoom {
 
 type Client = typeof import('livekit-client/core');
 
-/** A room of the media server. Its client is large, so it is loaded when the first call connects. */
+/** A room of the media server. Its client is large, so it is loaded with the first call. */
 export function createLiveRoom(
   loadClient: () => Promise<Client>,
   onRoom?: (room: CoreRoom, client: Client) => void,
@@ -26,7 +26,7 @@ export function createLiveRoom(
   let room: CoreRoom | null = null;
   let entered = false;
   let left = false;
-  // The client also tells of a disconnection when it never got in: then `connect` fails, and that says it all.
+  // If the room cannot be entered, `connect` fails. The client then also reports a disconnection, which is left out.
   const report = (event: VoiceRoomEvent) => {
     if (entered || event !== 'disconnected') listeners.emit(event);
   };
@@ -36,7 +36,7 @@ export function createLiveRoom(
 
     async connect(url, token) {
       const client = await loadClient();
-      if (left) return; // hung up while the client was loading
+      if (left) return; // The call has ended while the client was loading.
       room = openRoom(client, report);
       onRoom?.(room, client);
       await room.connect(url, token, { websocketTimeout: 10_000, peerConnectionTimeout: 15_000 });
@@ -75,7 +75,7 @@ function openRoom({ createRoom, RoomEvent, AudioPresets }: Client, emit: (event:
     .on(RoomEvent.LocalTrackPublished, () => emit('microphonePublished'));
 }
 
-/** Listeners come before the room itself, which exists only from `connect` on. */
+/** Keeps the listeners, because they are added before `connect` creates the room. */
 export function createRoomListeners() {
   const listeners = new Set<{ event: VoiceRoomEvent; listener: () => void }>();
   return {

@@ -14,7 +14,7 @@ onTestReset(() => {
 export const locationServicesOn = async () => testSetting('locationServices') ?? true;
 
 export const locationPermission = async () => positionAnswer(await readTestPermission('locationPermission'));
-/** Asked again, a phone that tells only the approximate position offers the precise one. */
+/** If the phone gives only the approximate position, another request offers the precise one. */
 export async function requestLocationPermission(): Promise<PermissionAnswer> {
   if (testSetting('promptAnswer') === 'granted') testDevice.set('approximateLocation', false);
   return positionAnswer(await requestTestPermission('locationPermission'));
@@ -40,7 +40,7 @@ export async function currentPosition(): Promise<Position> {
   return lastSample;
 }
 
-/** Reports whatever a test sets: `testDevice.set('position', { latitude, longitude })`. No clock is involved. */
+/** Reports each position that a test sets: `testDevice.set('position', { latitude, longitude })`. Uses no timers. */
 export async function watchPosition(_: unknown, onPosition: (position: Position) => void): Promise<Unsubscribe> {
   if (!(await locationPermission()).granted) throw new Error('The position may not be read.');
   return onTestSetting('position', (wish) => {

@@ -18,7 +18,7 @@ afterEach(() => {
   testDevice.reset();
 });
 
-test('a watch without a distance goes on reporting while the phone stands still', async () => {
+test('a watch without a distance keeps reporting while the phone stands still', async () => {
   const times: number[] = [];
   const stop = await watchPosition({ accuracy: 'high', timeInterval: 1_000, distanceInterval: 0 }, (position) =>
     times.push(position.timestamp),
@@ -30,7 +30,7 @@ test('a watch without a distance goes on reporting while the phone stands still'
   expect(clearWatch).toHaveBeenCalledWith(7);
 });
 
-test('a further watch begins with the position that the browser told the first one', async () => {
+test('a second watch starts with the last position that the browser reported to the first one', async () => {
   const coords = { ...street, accuracy: 5, heading: null };
   const found = jest.fn((onFound: PositionCallback) => onFound({ coords, timestamp: 0 } as GeolocationPosition));
   const silent = jest.fn(() => 8);
@@ -46,7 +46,7 @@ test('a further watch begins with the position that the browser told the first o
   expect(heard).toHaveBeenCalledWith({ coords, timestamp: 40_000 });
 });
 
-test('a watch with a distance stays silent until the phone has moved that far', async () => {
+test('a watch with a distance reports nothing until the phone has moved that far', async () => {
   const latitudes: number[] = [];
   const stop = await watchPosition({ accuracy: 'balanced', timeInterval: 10_000, distanceInterval: 30 }, (position) =>
     latitudes.push(position.coords.latitude),
@@ -59,7 +59,7 @@ test('a watch with a distance stays silent until the phone has moved that far', 
   expect(latitudes).toEqual([street.latitude, fiftyMetersNorth.latitude]);
 });
 
-test('an old or vague position is not taken for the last known one', async () => {
+test('an old or inaccurate position does not count as the last known one', async () => {
   const stop = await watchPosition({ accuracy: 'high', timeInterval: 1_000, distanceInterval: 0 }, () => undefined);
   stop();
   jest.advanceTimersByTime(60_000);
@@ -68,7 +68,7 @@ test('an old or vague position is not taken for the last known one', async () =>
   expect(await lastKnownPosition({ maxAge: 60_000, requiredAccuracy: 4 })).toBeNull();
 });
 
-test('a watch without permission says so at its start', async () => {
+test('a watch without the permission fails at its start', async () => {
   testDevice.set('locationPermission', 'denied');
   const watch = watchPosition({ accuracy: 'high', timeInterval: 1_000, distanceInterval: 0 }, () => undefined);
   await expect(watch).rejects.toThrow();

@@ -26,7 +26,7 @@ export async function requestLocationPermission(): Promise<PermissionAnswer> {
   return positionAnswer(await Location.requestForegroundPermissionsAsync());
 }
 
-/** Since Android 12 users may allow the approximate position alone, and the package calls that granted too. */
+/** Since Android 12, users may allow only the approximate position. The package reports that as granted, too. */
 function positionAnswer(answer: Location.LocationPermissionResponse): PermissionAnswer {
   return { ...permissionAnswer(answer), isApproximate: answer.android?.accuracy === 'coarse' };
 }
@@ -35,17 +35,17 @@ export async function backgroundLocationPermission(): Promise<PermissionAnswer> 
   try {
     return permissionAnswer(await Location.getBackgroundPermissionsAsync());
   } catch {
-    // The rider app does not declare this permission, and then even reading it throws.
+    // The rider app does not declare this permission, so even reading it throws.
     return { status: 'denied', granted: false, canAskAgain: false };
   }
 }
 
-/** From Android 11 on this opens a settings page instead of a prompt. */
+/** Since Android 11 this opens a settings page instead of a prompt. */
 export async function requestBackgroundLocationPermission(): Promise<PermissionAnswer> {
   return permissionAnswer(await Location.requestBackgroundPermissionsAsync());
 }
 
-/** Answers at once from the system's memory and never prompts. */
+/** Returns at once what the phone remembers, and never shows a prompt. */
 export async function lastKnownPosition(limits: {
   maxAge: number;
   requiredAccuracy: number;
@@ -58,7 +58,7 @@ export async function currentPosition(options: PositionOptions): Promise<Positio
   return toPosition(await Location.getCurrentPositionAsync(withoutSystemDialog(options)));
 }
 
-/** Rejects when the watch cannot start. Watches stand still while the app is in the background. */
+/** Rejects if the watch cannot start. Watches pause while the app is in the background. */
 export async function watchPosition(
   options: WatchOptions,
   onPosition: (position: Position) => void,
@@ -69,7 +69,7 @@ export async function watchPosition(
   return () => watch.remove();
 }
 
-/** Without this, Android puts its own "turn on location" dialog over ours. */
+/** Otherwise Android would show its own "turn on location" dialog above ours. */
 function withoutSystemDialog<Options extends PositionOptions>(options: Options) {
   const accuracy = options.accuracy === 'high' ? Location.Accuracy.High : Location.Accuracy.Balanced;
   return { ...options, accuracy, mayShowUserSettingsDialog: false };

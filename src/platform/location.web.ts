@@ -20,11 +20,12 @@ export async function requestLocationPermission(): Promise<PermissionAnswer> {
   if (testSetting('locationPermission')) return requestTestPermission('locationPermission');
   const before = await locationPermission();
   if (before.status !== 'undetermined') return before;
-  await readPosition('balanced').catch(() => undefined); // only a request for the position brings the prompt
+  // Browsers show the prompt only when the position is requested.
+  await readPosition('balanced').catch(() => undefined);
   return locationPermission();
 }
 
-/** Browsers have none. */
+/** Browsers have no background positions. */
 export async function backgroundLocationPermission(): Promise<PermissionAnswer> {
   return answerOf(testSetting('backgroundLocationPermission') ?? 'denied');
 }
@@ -53,9 +54,10 @@ export async function watchPosition(
   let latest: Position | null = null;
   let reported: Position | null = null;
 
-  // Browsers report only changes. Without a distance the phone goes on reporting while it stands still.
+  // Browsers report only changes. Phones keep reporting while they stand still, unless a distance is set.
   const report = () => {
-    const isLost = typeof testSetting('position') === 'string'; // as in a tunnel
+    // The test simulates a lost position, for example in a tunnel.
+    const isLost = typeof testSetting('position') === 'string';
     if (!latest || isLost || (reported && distanceInterval > metersBetween(reported, latest))) return;
     reported = { ...latest, timestamp: Date.now() };
     onPosition(reported);
@@ -71,7 +73,7 @@ export async function watchPosition(
   };
 }
 
-/** Every new position: the test's, or else the browser's. */
+/** Reports each new position: that of the test if it has set one, otherwise the browser's. */
 function watchSamples(accuracy: PositionOptions['accuracy'], onSample: (position: Position) => void): Unsubscribe {
   const sample = (position: Position) => {
     lastSample = position;
@@ -80,7 +82,8 @@ function watchSamples(accuracy: PositionOptions['accuracy'], onSample: (position
   const stopTest = onTestSetting('position', (wish) => typeof wish === 'object' && sample(positionFromTest(wish)));
   const wish = testSetting('position');
   if (typeof wish === 'object') sample(positionFromTest(wish));
-  else if (lastSample) onSample(lastSample); // a further watch hears nothing while the position stays the same
+  // Browsers report nothing to a second watch while the position stays the same.
+  else if (lastSample) onSample(lastSample);
   const watch = navigator.geolocation.watchPosition(
     (found) => {
       if (!testSetting('position')) sample(toPosition(found));
@@ -114,7 +117,7 @@ function toPosition({ coords, timestamp }: GeolocationPosition): Position {
   return { coords: { latitude, longitude, accuracy, heading: Number.isNaN(heading) ? null : heading }, timestamp };
 }
 
-/** Near enough for the few metres of a watch. */
+/** Exact enough for the few metres of a watch. */
 function metersBetween({ coords: from }: Position, { coords: to }: Position): number {
   const metersPerDegree = 111_320;
   const north = to.latitude - from.latitude;

@@ -1,7 +1,7 @@
 import { expect, jest, test } from '@jest/globals';
 import { logWarning } from './log';
 
-test('the error of a request is logged without the request and its token', () => {
+test('if a request fails, its error is logged without the request and its token', () => {
   const written = jest.spyOn(console, 'warn').mockImplementation(() => undefined);
   const refused = Object.assign(new Error('Request failed with status code 403'), {
     code: 'ERR_BAD_REQUEST',

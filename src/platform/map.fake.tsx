@@ -4,7 +4,7 @@ import type { MapCanvasProps, MapLineProps, MapMarkerProps } from './map';
 import { onTestEvent, record } from './testDevice';
 import { useLatest } from './useLatest';
 
-/** Draws its markers and nothing else. Loaded at once; moves are only written down. */
+/** Draws only its markers. It is loaded at once, and moves are only recorded. */
 export function MapCanvas(props: MapCanvasProps): ReactElement {
   const latest = useLatest(props);
   useEffect(() => {

@@ -3,7 +3,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { createRef } from 'react';
 import { Text, View } from 'react-native';
 
-const mockPoint = [200, 300] as const; // where the map shows every place
+const mockPoint = [200, 300] as const; // The map shows every point at this pixel.
 const mockMoves: object[] = [];
 jest.mock('@maplibre/maplibre-react-native', () => {
   const { useImperativeHandle } = jest.requireActual<typeof import('react')>('react');
@@ -51,7 +51,7 @@ async function showMap(options: { keepsNorthUp?: boolean } = {}) {
   return { map, heard, native: screen.getByTestId('native-map'), pickup, dropoff };
 }
 
-test('the camera takes moves from the first style on, and each move brings its own padding', async () => {
+test('the camera accepts moves once the first style is loaded, and each move sets its own padding', async () => {
   const { map, native } = await showMap();
   expect(map.current?.moveCamera({ center: [106.7, 10.78] })).toBe(false);
   await fireEvent(native, 'didFinishLoadingStyle');
@@ -60,13 +60,13 @@ test('the camera takes moves from the first style on, and each move brings its o
   expect(mockMoves).toEqual([{ center: [106.7, 10.78], zoom: 17, padding: noPadding, duration: 300, easing: 'ease' }]);
 });
 
-test('two fingers turn and tilt a map, unless a pin stands fixed on it: it would stand for another place', async () => {
+test('two fingers can turn and tilt the map, unless a fixed pin would then mark another place', async () => {
   expect((await showMap()).native.props).toMatchObject({ touchRotate: true, touchPitch: true });
   await screen.unmount();
   expect((await showMap({ keepsNorthUp: true })).native.props).toMatchObject({ touchRotate: false, touchPitch: false });
 });
 
-test('a tile that fails after the map has loaded is no failed map', async () => {
+test('if a tile fails after the map has loaded, the map does not count as failed', async () => {
   const { heard, native } = await showMap();
   await fireEvent(native, 'didFailLoadingMap');
   await fireEvent(native, 'didFinishLoadingMap');
@@ -74,7 +74,7 @@ test('a tile that fails after the map has loaded is no failed map', async () => 
   expect(heard).toEqual(['failed', 'loaded']);
 });
 
-test("a marker stands with its anchor on the point; a tap on its button is the button's, one beside it the map's", async () => {
+test("a marker's anchor lies on its point; taps beside its button press the map", async () => {
   const { heard, pickup, dropoff } = await showMap();
   const label = screen.getByTestId('label');
   await act(async () => label.parent?.props.onLayout({ nativeEvent: { layout: { width: 120, height: 40 } } }));
@@ -83,10 +83,10 @@ test("a marker stands with its anchor on the point; a tap on its button is the b
   const stopPropagation = jest.fn();
   const tap = (x: number, y: number, marker = dropoff) =>
     fireEvent(marker, 'press', { stopPropagation, nativeEvent: { point: [mockPoint[0] + x, mockPoint[1] + y] } });
-  await tap(0, -5); // the pin
+  await tap(0, -5); // The tip of the pin.
   await tap(20, -20);
   await tap(85, -20);
-  await tap(20, -20, pickup); // whose box lies below the label
+  await tap(20, -20, pickup); // The box of this marker lies below the label.
   await tap(0, -5, pickup);
   expect(heard).toEqual(['press', 'button', 'button', 'button', 'press']);
   expect(stopPropagation).toHaveBeenCalledTimes(5);

@@ -27,7 +27,7 @@ import { useLatest } from './useLatest';
 
 export type LngLat = [longitude: number, latitude: number];
 
-/** Angles in degrees; zoom counts in a world of 512 px. */
+/** Angles are in degrees. At zoom 0 the world is 512 px wide. */
 export interface CameraView {
   center: LngLat;
   zoom: number;
@@ -38,7 +38,7 @@ export interface CameraView {
 
 export interface CameraMove {
   center: LngLat;
-  zoom?: number; // absent = unchanged, like bearing and pitch
+  zoom?: number; // Undefined: unchanged, like bearing and pitch.
   bearing?: number;
   pitch?: number;
   padding?: { top: number; bottom: number }; // absent = 0
@@ -46,9 +46,9 @@ export interface CameraMove {
 }
 
 export interface MapHandle {
-  /** `false`: there is no camera yet, and nothing moved. */
+  /** Returns `false` if the camera is not ready, and nothing has moved. */
   moveCamera(move: CameraMove): boolean;
-  /** Where a point lies in the map's box. */
+  /** The position of a point in the map's box. */
   project(point: LngLat): Promise<[x: number, y: number]>;
 }
 
@@ -63,14 +63,14 @@ export interface MapCanvasProps {
   ref: Ref<MapHandle>;
   mapStyle: object;
   initialCamera: { center: LngLat; zoom: number };
-  /** Fingers can neither turn nor tilt the map. Settled when the map is mounted. */
+  /** Whether fingers can neither turn nor tilt the map. Only the value at the first render counts. */
   keepsNorthUp?: boolean;
   onLoaded: () => void;
   onFrame: () => void;
   onFullyDrawn?: () => void;
   onFailed: () => void;
   onMoveStart?: (byUser: boolean) => void;
-  /** Once, 100 ms after the camera has come to rest. */
+  /** Called once the camera has stood still for 100 ms. */
   onMoveEnd?: (view: CameraView, byUser: boolean) => void;
   onPress?: () => void;
   onTouch?: (touch: MapTouch) => void;
@@ -78,7 +78,7 @@ export interface MapCanvasProps {
 }
 
 export interface MapMarkerHandle {
-  /** For a marker that glides: the marker itself moves, and React draws nothing. `at` should then keep its first value. */
+  /** Moves the marker without a render, for smooth movements. `at` should then keep its first value. */
   moveTo(point: LngLat): void;
 }
 
@@ -86,14 +86,14 @@ export interface MapMarkerProps {
   ref?: Ref<MapMarkerHandle>;
   id: string;
   at: LngLat;
-  /** The fraction of the marker's box that stands on the point: (0.5, 1) is the tip of a pin. */
+  /** The part of the marker's box that lies on the point: (0.5, 1) is the tip of a pin. */
   anchor: { x: number; y: number };
-  /** The one part that takes taps; all others reach the map. */
+  /** The only part that takes taps. Taps on other parts reach the map. */
   button?: MapMarkerButton;
   children: ReactElement;
 }
 
-/** Where in the marker's box its button is drawn. It belongs to the children too, for whoever does not tap. */
+/** Where the button lies in the marker's box. It must also be among the children, for screen readers. */
 export interface MapMarkerButton {
   left: number;
   top: number;
@@ -116,19 +116,19 @@ export interface MapLineLayer {
 }
 
 interface PlacedMarker extends Pick<MapMarkerProps, 'at' | 'anchor' | 'button'> {
-  size?: { width: number; height: number }; // absent until it is measured
+  size?: { width: number; height: number }; // Undefined until the size is measured.
 }
 
-/** What a marker asks of its map. */
+/** What markers need from their map. */
 interface MarkerGround {
-  /** All that stand on the map, the lowest first. */
+  /** All markers on the map, the lowest first. */
   markers: Set<{ readonly current: PlacedMarker }>;
   press(): void;
   project(point: LngLat): Promise<[x: number, y: number]>;
 }
 const GroundContext = createContext<MarkerGround | null>(null);
 
-/** A map that fills its parent. A new `key` makes a fresh one, with its markers and lines. */
+/** A map that fills its parent. A new `key` creates a new map, with its markers and lines. */
 export function MapCanvas(props: MapCanvasProps): ReactElement {
   const map = useRef<MapRef>(null);
   const camera = useRef<CameraRef>(null);
@@ -153,7 +153,8 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
       if (!progress.current.hasCamera || !camera.current) return false;
       const sides = { top: padding?.top ?? 0, bottom: padding?.bottom ?? 0, left: 0, right: 0 };
       const easing = duration > 0 ? 'ease' : undefined;
-      camera.current.setStop({ ...target, padding: sides, duration, easing }).catch(() => undefined); // the map is gone
+      // Fails if the map has been removed.
+      camera.current.setStop({ ...target, padding: sides, duration, easing }).catch(() => undefined);
       return true;
     },
     project: ground.project,
@@ -182,7 +183,8 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
         touchPitch={!props.keepsNorthUp}
         onPress={ground.press}
         onDidFinishLoadingStyle={() => {
-          progress.current.hasCamera = true; // before the style, the camera drops every move in silence
+          // Before the first style is loaded, the camera ignores moves without an error.
+          progress.current.hasCamera = true;
         }}
         onDidFinishLoadingMap={() => {
           progress.current.loaded = true;
@@ -214,8 +216,8 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
 }
 
 /**
- * The package gives a tap to the first marker whose box holds it, empty corners included, and nothing drawn in a box ever
- * feels one. What was tapped may be the button of another marker, or the map.
+ * The package gives a tap to the first marker whose box contains it, even in an empty corner, and never to the views
+ * inside the box. So this finds out what was really tapped: the button of any marker, or the map.
  */
 async function tapMarkers({ markers, press, project }: MarkerGround, [x, y]: readonly [number, number]): Promise<void> {
   for (const { current: marker } of [...markers].reverse()) {
@@ -244,7 +246,7 @@ export function MapMarker({ ref, id, at, anchor, button, children }: MapMarkerPr
     [],
   );
 
-  // The package knows nine named anchors; the measured size turns any other into an offset.
+  // The package knows only nine anchors. Others need an offset, which is computed from the measured size.
   return (
     <Marker
       ref={marker}
@@ -254,7 +256,8 @@ export function MapMarker({ ref, id, at, anchor, button, children }: MapMarkerPr
       offset={size ? [-size.width * anchor.x, -size.height * anchor.y] : [0, 0]}
       onPress={(event) => {
         event.stopPropagation();
-        if (ground) tapMarkers(ground, event.nativeEvent.point).catch(() => undefined); // the map is gone
+        // Fails if the map has been removed.
+        if (ground) tapMarkers(ground, event.nativeEvent.point).catch(() => undefined);
       }}
     >
       <View

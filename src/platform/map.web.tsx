@@ -88,7 +88,7 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
   );
 }
 
-/** An equal style in a new object is no change: it would only blank the map. */
+/** Ignores a new object with an equal style: setting it would make the map blank for a moment. */
 function useStyleChange(map: OpenMap | null, style: object) {
   const drawn = useRef(style);
   useEffect(() => {
@@ -109,7 +109,7 @@ export function MapMarker({ ref, at, anchor, button, children }: MapMarkerProps)
     (resting: boolean) => {
       if (!map || !box.current) return;
       const [x, y] = map.project(point.current);
-      // Whole pixels keep a resting marker sharp; while the map moves they would make it tremble.
+      // Whole pixels keep a resting marker sharp. While the map moves, they would make the marker shake.
       const [left, top] = resting ? [Math.round(x), Math.round(y)] : [x, y];
       const shift = `translate(${-100 * anchor.x}%, ${-100 * anchor.y}%)`;
       box.current.style.transform = `translate(${left}px, ${top}px) ${shift}`;
@@ -119,7 +119,7 @@ export function MapMarker({ ref, at, anchor, button, children }: MapMarkerProps)
   useLayoutEffect(() => {
     point.current = [longitude, latitude];
   }, [longitude, latitude]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another point is another place
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the marker must move when its point changes
   useLayoutEffect(() => {
     place(true);
     return map?.follow(place);

@@ -2,7 +2,7 @@ import { bytesToHex } from './bytes';
 import type { FileInfo } from './files';
 import { failOrHang, onTestReset, testSetting } from './testDevice';
 
-// The files of browsers and unit tests, in memory: a reload empties them. Folders are kept without their last slash.
+// The files of browsers and unit tests. They are in memory, so a reload deletes them. Folders have no slash at the end.
 const files = new Map<string, Blob>();
 const folders = new Set<string>();
 
@@ -17,7 +17,7 @@ function emptyFiles() {
 emptyFiles();
 onTestReset(emptyFiles);
 
-/** The content behind an address of these folders, of the browser (`blob:`) or of the page. */
+/** The content of a file in these folders, or of an address of the browser (`blob:`) or the page. */
 export async function readBlob(uri: string): Promise<Blob> {
   const own = files.get(uri);
   if (own) return own;
@@ -65,7 +65,7 @@ export function writeBase64(uri: string, data: string): Promise<void> {
   return write(uri, new Blob([Uint8Array.from(atob(data), (sign) => sign.charCodeAt(0))]));
 }
 
-/** Like the phone: the folder must exist before. */
+/** As on phones, the folder must exist before. */
 async function write(uri: string, content: Blob): Promise<void> {
   await failOrHang(testSetting('fileWrites'));
   if (!folders.has(parentOf(uri))) throw new Error('The folder does not exist.');

@@ -6,7 +6,7 @@ export async function isConnected(): Promise<boolean | null> {
   return testSetting('online') ?? true;
 }
 
-/** The first call comes at once, as on the phone. */
+/** As on phones, the listener is called once at the start. */
 export function onConnected(listener: (connected: boolean | null) => void): Unsubscribe {
   let listening = true;
   const tell = () => {

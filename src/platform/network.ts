@@ -3,13 +3,13 @@ import type { Unsubscribe } from './types';
 
 let configured = false;
 
-/** Only the connection itself counts; the package's own probing of a web page stays off. */
+/** Only the connection itself counts, so the package must not test it by requesting a web page. */
 function withoutProbing() {
   if (!configured) configure({ reachabilityShouldRun: () => false });
   configured = true;
 }
 
-/** `null`: unknown. */
+/** `null` if unknown. */
 export async function isConnected(): Promise<boolean | null> {
   withoutProbing();
   return (await fetch()).isConnected;

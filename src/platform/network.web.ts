@@ -7,7 +7,7 @@ export async function isConnected(): Promise<boolean | null> {
   return online();
 }
 
-/** The first call comes at once, as on the phone. */
+/** As on phones, the listener is called once at the start. */
 export function onConnected(listener: (connected: boolean | null) => void): Unsubscribe {
   const tell = () => listener(online());
   window.addEventListener('online', tell);

@@ -54,12 +54,12 @@ beforeEach(() => {
   phone.permission.granted = true;
 });
 
-test('the ride stays one notification, posted again only when its texts change', async () => {
+test('a ride has a single notification, which is posted again only if its texts change', async () => {
   await rideActivity.sync(ride);
   await rideActivity.sync({ ...ride, progress: 2, movementProgress: 0.4 });
   await rideActivity.sync({ ...ride, detail: 'Còn 2 phút' });
   await rideActivity.end();
-  await rideActivity.sync({ ...ride, detail: 'Còn 2 phút' }); // the next ride may read the same
+  await rideActivity.sync({ ...ride, detail: 'Còn 2 phút' }); // The texts of the next ride may be the same.
   expect(phone.posted.map(({ identifier, content }) => [identifier, content.body])).toEqual([
     ['ongoing-ride', '59-X1 123.45\nCòn 3 phút'],
     ['ongoing-ride', '59-X1 123.45\nCòn 2 phút'],
@@ -67,14 +67,14 @@ test('the ride stays one notification, posted again only when its texts change',
   ]);
 });
 
-test('without the permission the ride goes on without its notification', async () => {
+test('without the permission, the ride simply has no notification', async () => {
   phone.permission.granted = false;
   expect(await rideActivity.sync(ride)).toBe(false);
   expect(await rideActivity.end()).toBe(false);
   expect(phone.posted).toEqual([]);
 });
 
-test('the ride is listed in silence, and neither it nor a tap on it reaches the app', async () => {
+test("the ride's notification makes no sound, and neither it nor a tap on it is reported to the app", async () => {
   const asked: string[] = [];
   const taps: NotificationResponse[] = [];
   decideForeground(({ id }) => asked.push(id) > 0);
@@ -95,7 +95,7 @@ test('the ride is listed in silence, and neither it nor a tap on it reaches the 
   ]);
 });
 
-test('a push pops up over the open app without a sound, unless its channel is a quiet one', async () => {
+test('while the app is open, a push pops up without a sound, unless its channel shows no banners', async () => {
   const arrivingOn = (channelId: string) => {
     const trigger = { type: 'push', remoteMessage: { notification: { channelId }, data: {} } };
     const content = { title: 'Zuvo', body: 'Tin mới', data: { rideId: 'r1' }, categoryIdentifier: 'relay_offer' };
@@ -110,7 +110,7 @@ test('a push pops up over the open app without a sound, unless its channel is a 
   const [copy] = phone.posted;
   expect(copy.content).toMatchObject({ body: 'Tin mới', data: { rideId: 'r1' }, categoryIdentifier: 'relay_offer' });
   expect(phone.channels[copy.trigger.channelId]).toMatchObject({ importance: 7, sound: null, enableVibrate: false });
-  // Android keeps a notification out of sight that may not sound.
+  // If `shouldPlaySound` were false, Android would not show the notification on the screen.
   const shown = { shouldShowBanner: true, shouldShowList: true, shouldPlaySound: true };
   expect(await phone.handler.handleNotification({ request: copy })).toMatchObject(shown);
   expect(phone.posted).toHaveLength(1);

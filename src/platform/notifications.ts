@@ -12,7 +12,7 @@ export interface DeviceNotification {
 
 export interface NotificationResponse {
   notification: DeviceNotification;
-  /** `default` for a tap on the notification itself, else the id of the pressed button. */
+  /** `default` for a tap on the notification itself, otherwise the id of the pressed button. */
   action: 'default' | string;
 }
 
@@ -27,7 +27,7 @@ export interface Channel {
 }
 
 export interface NewNotification {
-  id?: string; // the same id replaces
+  id?: string; // Replaces a notification with the same id.
   title: string;
   body: string;
   data?: Record<string, unknown>;
@@ -43,7 +43,7 @@ export async function requestNotificationPermission(): Promise<PermissionAnswer>
   return permissionAnswer(await Notifications.requestPermissionsAsync());
 }
 
-/** The token of the push project that the build was made for; rejects in builds without one. */
+/** The phone's token for this build's push project. Rejects if the build has none. */
 export async function pushToken(projectId: string): Promise<string> {
   if (!projectId) throw new Error('This build has no push project.');
   const token: Notifications.DevicePushToken = await Notifications.getDevicePushTokenAsync();
@@ -51,26 +51,29 @@ export async function pushToken(projectId: string): Promise<string> {
   return token.data;
 }
 
-/** Pushes to the phone's token reach it no more; the next `pushToken` is a new one. Needs a connection, but no session. */
+/**
+ * Makes the present token invalid, so that no more pushes arrive; the next `pushToken` returns a new one. Needs a
+ * connection, but no session.
+ */
 export async function releasePushToken(): Promise<void> {
   await Notifications.unregisterForNotificationsAsync();
 }
 
-/** Importance, sound and vibration stay as first declared or as the user set them; the texts follow each call. */
+/** Only the texts can be changed later: Android keeps importance, sound and vibration, or what the user has chosen. */
 export async function setChannel(channel: Channel): Promise<void> {
   const { AndroidImportance, AndroidNotificationVisibility } = Notifications;
   await Notifications.setNotificationChannelAsync(channel.id, {
     name: channel.name,
     description: channel.description ?? null,
     importance: channel.importance === 'max' ? AndroidImportance.MAX : AndroidImportance.DEFAULT,
-    ...(!channel.sound && { sound: null }), // without a word on it, the channel has the phone's own sound
+    ...(!channel.sound && { sound: null }), // If `sound` is left out, the channel gets the phone's default sound.
     enableVibrate: Boolean(channel.vibration),
     ...(channel.vibration && { vibrationPattern: channel.vibration }),
     ...(channel.publicOnLockScreen && { lockscreenVisibility: AndroidNotificationVisibility.PUBLIC }),
   });
 }
 
-/** Buttons of a notification; each of them opens the app. */
+/** Defines the buttons of a notification. Each of them opens the app. */
 export async function setCategory(id: string, actions: { id: string; title: string }[]): Promise<void> {
   await Notifications.setNotificationCategoryAsync(
     id,
@@ -82,7 +85,7 @@ export async function setCategory(id: string, actions: { id: string; title: stri
   );
 }
 
-/** Whether a notification that arrives while the app is open is shown. Never with a sound or a badge. */
+/** Decides whether a notification is shown while the app is open. It never has a sound or a badge then. */
 export function decideForeground(show: (notification: DeviceNotification) => boolean): void {
   Notifications.setNotificationHandler({
     handleNotification: async ({ request }) => {
@@ -107,16 +110,17 @@ const SILENT_CHANNEL: Channel = {
 };
 
 /**
- * Android shows no banner for a notification that is kept silent, only for one on a channel without a sound, and a push
- * stays on the channel it came with. So a copy on such a channel takes its place, and `shouldPlaySound` lets the copy have
- * the sound of its channel: none. False where the push itself is to be shown.
+ * Android shows a banner without a sound only if the notification's channel has no sound, and the channel of a push
+ * cannot be changed. So a copy on such a channel replaces the push. The copy needs `shouldPlaySound`, but plays the
+ * channel's sound: none. Returns false if the push itself is to be shown.
  */
 async function popUpSilently({ identifier, content, trigger }: Notifications.NotificationRequest): Promise<boolean> {
   if (!trigger || !('type' in trigger) || trigger.type !== 'push') return false;
   try {
     const { notification, data } = trigger.remoteMessage ?? {};
     const own = await Notifications.getNotificationChannelAsync(notification?.channelId ?? data?.channelId ?? '');
-    if (own && own.importance < Notifications.AndroidImportance.HIGH) return false; // the user or we want no banner of these
+    // Neither the user nor we want a banner for this channel.
+    if (own && own.importance < Notifications.AndroidImportance.HIGH) return false;
 
     const { title, body, categoryIdentifier } = content;
     await setChannel(SILENT_CHANNEL);
@@ -126,9 +130,9 @@ async function popUpSilently({ identifier, content, trigger }: Notifications.Not
         title,
         body,
         data: content.data,
-        ...(categoryIdentifier && { categoryIdentifier }), // its buttons
+        ...(categoryIdentifier && { categoryIdentifier }), // Brings the buttons.
         sound: false,
-        vibrate: [0], // with neither sound nor vibration Android would keep it silent again
+        vibrate: [0], // With neither sound nor vibration, Android would not show a banner.
       },
       trigger: { channelId: SILENT_CHANNEL.id },
     });
@@ -147,7 +151,7 @@ export async function postNotification(notification: NewNotification): Promise<s
   });
 }
 
-/** Takes back a notification that was not shown yet. */
+/** Cancels a notification that has not been shown yet. */
 export async function cancelNotification(id: string): Promise<void> {
   await Notifications.cancelScheduledNotificationAsync(id);
 }
@@ -164,7 +168,7 @@ export async function shownNotifications(): Promise<DeviceNotification[]> {
     .map(({ request }) => toNotification(request));
 }
 
-/** The tap that launched the app comes here and as the last response: handle each id once. */
+/** The tap that started the app is reported here and by `lastNotificationResponse`, so handle each id only once. */
 export function onNotificationResponse(listener: (response: NotificationResponse) => void): Unsubscribe {
   const subscription = Notifications.addNotificationResponseReceivedListener((event) => {
     const response = toResponse(event);
@@ -182,7 +186,7 @@ export async function clearLastNotificationResponse(): Promise<void> {
   await Notifications.clearLastNotificationResponseAsync();
 }
 
-/** A tap on the ride activity simply opens the app. */
+/** Null for the ride's notification: a tap on it only opens the app. */
 function toResponse({
   notification,
   actionIdentifier,

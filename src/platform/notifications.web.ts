@@ -7,7 +7,8 @@ import type { Unsubscribe } from './types';
 const shown = new Map<string, DeviceNotification>();
 const listeners = new Set<(response: NotificationResponse) => void>();
 let showsInForeground: (notification: DeviceNotification) => boolean = () => true;
-let lastResponse: NotificationResponse | null | undefined; // undefined: the tap that started the app is still the last
+// Undefined: the last response is the tap that started the app (`launchResponse`).
+let lastResponse: NotificationResponse | null | undefined;
 let posted = 0;
 
 onTestReset(() => {
@@ -40,7 +41,7 @@ export function decideForeground(show: (notification: DeviceNotification) => boo
   showsInForeground = show;
 }
 
-/** Kept in a list that only tests see. */
+/** Keeps the notification in a list that only tests see. */
 export async function postNotification(notification: NewNotification): Promise<string> {
   posted += 1;
   const { id = `notification-${posted}`, title, body, data = {} } = notification;

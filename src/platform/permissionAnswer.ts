@@ -1,12 +1,12 @@
 import type { PermissionAnswer } from './types';
 
-/** The part of a package's answer that leaves this folder. */
+/** Keeps only the fields that the app uses. */
 export function permissionAnswer(answer: { status: string; granted: boolean; canAskAgain: boolean }): PermissionAnswer {
   const status = answer.granted ? 'granted' : answer.status === 'denied' ? 'denied' : 'undetermined';
   return { status, granted: answer.granted, canAskAgain: answer.canAskAgain };
 }
 
-/** For twins and fakes: only a refusal is final. */
+/** For browsers and tests, where only a refusal is final. */
 export function answerOf(status: PermissionAnswer['status']): PermissionAnswer {
   return { status, granted: status === 'granted', canAskAgain: status !== 'denied' };
 }

@@ -4,7 +4,7 @@ import * as memoryFiles from './memoryFiles';
 const { cacheFolder, listFolder, makeFolder, writeText } = memoryFiles;
 const FOLDER = `${cacheFolder}ImageManipulator/`;
 
-/** The app after a start: it finds the files of earlier runs. */
+/** Starts the app anew. It finds the files of earlier runs. */
 function startApp(): typeof import('./photoFiles') {
   let photoFiles = {} as typeof import('./photoFiles');
   jest.isolateModules(() => {
@@ -22,7 +22,7 @@ async function take(name: string) {
 
 const photos = () => listFolder(FOLDER).catch(() => []);
 
-test('the photos of an earlier run go once, and never those of this one', async () => {
+test('the photos of an earlier run are deleted once, and never those of this run', async () => {
   await take('identity-card.jpg');
   const { deleteEarlierPhotos } = startApp();
   await deleteEarlierPhotos();
@@ -33,7 +33,7 @@ test('the photos of an earlier run go once, and never those of this one', async 
   expect(await photos()).toEqual(['own.jpg']);
 });
 
-test('photos that are still needed outlive the run, until their time is over', async () => {
+test('photos that are still needed are kept for later runs, until their time is over', async () => {
   const ended = startApp();
   await ended.deleteEarlierPhotos();
   const needed = await take('needed.jpg');
@@ -41,7 +41,7 @@ test('photos that are still needed outlive the run, until their time is over', a
   await ended.needPhotos([needed], Date.now() + 60_000);
 
   const next = startApp();
-  await next.needPhotos([], 0); // the form has them again
+  await next.needPhotos([], 0); // The form has read the photos again, and no longer needs them kept.
   expect(await photos()).toEqual(['needed.jpg']);
 
   await next.needPhotos([needed], Date.now() - 1);

@@ -1,9 +1,9 @@
 import { cacheFolder, deleteFile, fileInfo, listFolder, readText, writeText } from './files';
 
-// The packages leave every photo in the phone's cache, and identity papers are among them.
+// The packages leave each photo in the phone's cache, even those of identity papers.
 const TAKEN = `${cacheFolder}ImagePicker/`;
 const REENCODED = `${cacheFolder}ImageManipulator/`;
-/** Which of them outlive this run, and until when. */
+/** This file names the photos that must be kept for later runs, and until when. */
 const NEEDED = `${cacheFolder}needed-photos.json`;
 
 export const deleteTakenPhotos = (): Promise<void> => deleteFile(TAKEN);
@@ -11,7 +11,7 @@ export const deleteReencodedPhotos = (): Promise<void> => deleteFile(REENCODED);
 
 let earlierOnes: Promise<void> | undefined;
 
-/** The photos of an earlier run that nobody needs any more. They go once, before this run has any. Never fails. */
+/** Deletes the photos of earlier runs that are no longer needed, once, before this run has any photos. Never fails. */
 export function deleteEarlierPhotos(): Promise<void> {
   earlierOnes ??= deleteUnneededPhotos().catch(() => undefined);
   return earlierOnes;
@@ -24,9 +24,9 @@ async function deleteUnneededPhotos(): Promise<void> {
   await Promise.all(photos.filter((photo) => !needed.includes(photo)).map(deleteFile));
 }
 
-/** Saves these photos from `deleteEarlierPhotos` in the runs until then, in place of those named before. */
+/** `deleteEarlierPhotos` keeps these photos until the given time. They replace those of earlier calls. */
 export async function needPhotos(photos: string[], until: number): Promise<void> {
-  await deleteEarlierPhotos(); // it goes by what was named before
+  await deleteEarlierPhotos(); // Must run first, because it reads the file that is changed below.
   await (photos.length ? writeText(NEEDED, JSON.stringify({ photos, until })) : deleteFile(NEEDED));
 }
 
@@ -35,7 +35,7 @@ async function neededPhotos(): Promise<string[]> {
     const { photos, until } = JSON.parse(await readText(NEEDED));
     return Date.now() < until ? photos : [];
   } catch {
-    return []; // none were named
+    return []; // No photo is named.
   }
 }
 
@@ -43,9 +43,10 @@ async function neededPhotos(): Promise<string[]> {
 export const isPhotoFile = (text: unknown): text is string =>
   typeof text === 'string' && /^(file|blob|memory):/.test(text);
 
-/** The one photo that waits to be used; null when there is none, or nobody can tell which it is. */
+/** The photo that the camera has left, if there is exactly one. */
 export async function onlyTakenPhoto(): Promise<string | null> {
   const names = await listFolder(TAKEN).catch(() => []);
   const uri = names.length === 1 ? TAKEN + names[0] : null;
-  return uri && (await fileInfo(uri)).size ? uri : null; // the camera finds an empty file, and may leave it so
+  // The package creates an empty file for the camera, which stays empty if no photo is taken.
+  return uri && (await fileInfo(uri)).size ? uri : null;
 }

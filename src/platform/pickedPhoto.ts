@@ -8,7 +8,7 @@ export interface Photo {
   fileName?: string | null;
 }
 
-/** `null`: cancelled. */
+/** `null` if the user has cancelled. */
 export function pickedPhoto(result: ImagePickerResult): Photo | null {
   const asset = result.assets?.[0];
   if (!asset) return null;

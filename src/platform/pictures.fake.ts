@@ -7,7 +7,9 @@ export async function reencode(uri: string, { width, height }: PictureOptions): 
   return { uri: `${uri}#jpeg`, width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
 }
 
-/** Every file is a picture, unless the test says otherwise. `testDevice.set('pictureSize', { width: 10, height: 10 })` */
+/**
+ * Every file counts as a picture. Tests can change that: `testDevice.set('pictureSize', { width: 10, height: 10 })`.
+ */
 export async function pictureSize(_uri: string): Promise<{ width: number; height: number }> {
   const size = testSetting('pictureSize') ?? { width: 4_000, height: 3_000 };
   if (size === 'fail') throw new Error('The file is no picture.');

@@ -8,17 +8,17 @@ export interface PictureFile {
   height: number;
 }
 
-/** Give one side, if any; the other follows. */
+/** Set at most one side; the other follows from it. */
 export interface PictureOptions {
   width?: number;
   height?: number;
   quality: number;
 }
 
-/** Writes a new JPEG, also without resizing. Nothing else of the file goes along, such as where the photo was taken. */
+/** Writes a new JPEG, even if the size stays the same. This drops all other data, such as where the photo was taken. */
 export async function reencode(uri: string, { width, height, quality }: PictureOptions): Promise<PictureFile> {
   await deleteEarlierPhotos();
-  // Decoded no larger than needed: a whole photo of 50 megapixels takes 200 MB, and Android ends the app for that.
+  // Decodes the photo no larger than needed. A whole one of 50 megapixels takes 200 MB, and Android would end the app.
   const context = ImageManipulator.manipulate(uri, { maxWidth: width, maxHeight: height });
   if (width || height) context.resize({ width, height });
   const picture = await context.renderAsync();
@@ -26,12 +26,12 @@ export async function reencode(uri: string, { width, height, quality }: PictureO
     const file = await picture.saveAsync({ compress: quality, format: SaveFormat.JPEG });
     return { uri: file.uri, width: file.width, height: file.height };
   } finally {
-    picture.release(); // a decoded photo holds some 20 MB
+    picture.release(); // A decoded photo takes some 20 MB.
     context.release();
   }
 }
 
-/** Rejects when the file is no picture. */
+/** Rejects if the file is no picture. */
 export function pictureSize(uri: string): Promise<{ width: number; height: number }> {
   return Image.getSize(uri);
 }
@@ -42,5 +42,5 @@ export async function appendFile(
   field: string,
   file: { uri: string; name: string; type: string },
 ): Promise<void> {
-  form.append(field, file as unknown as Blob); // the phone's FormData reads the address itself
+  form.append(field, file as unknown as Blob); // The phone's FormData reads the file from its address.
 }

@@ -4,7 +4,7 @@ import { type PictureOrder, type ReencodedPicture, reencodeContent } from './pic
 
 export async function reencode(uri: string, options: PictureOptions): Promise<PictureFile> {
   const order: PictureOrder = { ...options, content: await readBlob(uri) };
-  // Without a connection the worker may not start: its script is loaded with the first picture.
+  // The worker's script is loaded with the first picture, so without a connection it may fail to start.
   const picture = await reencodeBeside(order).catch(() => reencodeContent(order));
   if (!picture) throw new Error('The file is no picture.');
   const { jpeg, width, height } = picture;
@@ -20,7 +20,7 @@ async function reencodeBeside(order: PictureOrder): Promise<ReencodedPicture> {
       worker.postMessage(order);
     });
   } finally {
-    worker.terminate(); // with the memory of the photo
+    worker.terminate(); // Also frees the photo's memory.
   }
 }
 
@@ -31,7 +31,7 @@ export async function pictureSize(uri: string): Promise<{ width: number; height:
   return { width, height };
 }
 
-/** The browser's form needs a real file. */
+/** The browser's FormData needs a real file. */
 export async function appendFile(
   form: FormData,
   field: string,

@@ -1,2 +1,2 @@
-/** On phones the app's root keeps refused touches to itself: see `refusingTouches`. */
+/** Nothing to do on phones: the app's root refuses the touches itself (`refusingTouches`). */
 export function coverPresses(_middle: { x: number; y: number }, _radius: number, _ms: number): void {}

@@ -1,6 +1,8 @@
 import { SOS_ID } from './sosId';
 
-/** Browsers press by clicks, which the app's root cannot refuse. So a clear layer takes them, and hands on those for SOS. */
+/**
+ * Browsers press by clicks, which the app's root cannot refuse. So an invisible layer catches all but those for SOS.
+ */
 export function coverPresses({ x, y }: { x: number; y: number }, radius: number, ms: number): void {
   const cover = document.createElement('div');
   cover.style.cssText = `position: fixed; z-index: 10000; border-radius: 50%;

@@ -13,7 +13,7 @@ const later = (ms: number) => act(async () => jest.advanceTimersByTime(ms));
 beforeAll(() => void jest.useFakeTimers());
 afterEach(() => void jest.advanceTimersByTime(1_000));
 
-test('the second tap presses nothing that the first has brought up, changed or uncovered; other buttons work at once', async () => {
+test('a second tap cannot press what the first has opened, changed or uncovered; other buttons work', async () => {
   const { rerender, unmount } = await render(<Sheet shown={false} />);
   const changes = [
     () => rerender(<Sheet shown="search" />),
@@ -33,7 +33,7 @@ test('the second tap presses nothing that the first has brought up, changed or u
   }
 });
 
-test('a sheet that comes up late is not answered by the next impatient tap', async () => {
+test('an impatient second tap does not answer a sheet that opens late', async () => {
   const { rerender } = await render(<Sheet shown={false} />);
   touch(250, 680);
   await later(2_000);
@@ -42,16 +42,16 @@ test('a sheet that comes up late is not answered by the next impatient tap', asy
   expect(touch(250, 680)).toBe(false);
 });
 
-test('an offer that comes while the driver taps cannot be pressed by chance, and SOS can be pressed all the same', async () => {
+test('an offer that opens while the driver is tapping cannot be pressed by accident, but SOS can', async () => {
   touch(40, 60);
   pausePresses(EVERYWHERE);
-  pausePresses(); // a sheet has given way to it
+  pausePresses(); // A sheet closes because of the offer.
   await later(400);
   expect([touch(250, 680), touch(40, 60), touch(40, 60, SOS_ID)]).toEqual([false, false, true]);
   await later(100);
   expect(touch(250, 680)).toBe(true);
 });
 
-test('where nothing has changed, every tap counts', () => {
+test('if nothing has changed, every tap counts', () => {
   expect([touch(50, 50), touch(50, 50), touch(50, 50)]).toEqual([true, true, true]);
 });

@@ -3,9 +3,9 @@ import type { GestureResponderEvent, ViewProps } from 'react-native';
 import { coverPresses } from './pressCover';
 import { SOS_ID } from './sosId';
 
-/** About as long as it takes to see what has changed, and the longest time between two taps of slow hands. */
+/** About the time it takes to notice a change, and the longest time between the two taps of a slow double tap. */
 export const PRESS_PAUSE_MS = 500;
-/** Radii around the last touch, in dp. */
+/** Distances from the last touch, in dp. */
 const NEAR = 48;
 export const EVERYWHERE = 10_000;
 
@@ -13,9 +13,9 @@ let lastTouch = { x: 0, y: 0 };
 let pauses: { x: number; y: number; radius: number; until: number }[] = [];
 
 /**
- * People tap twice, and the second tap must not press what the first one has brought up or uncovered. So for half a second
- * after such a change, touches near the last one are refused. `EVERYWHERE` is for what must not be pressed by chance,
- * wherever the finger was before. SOS is never refused.
+ * People often tap twice, and the second tap must not press what the first one has opened or uncovered. So for half a
+ * second after such a change, touches near the last one are refused. `EVERYWHERE` refuses all touches, for things that
+ * must never be pressed by accident. SOS is never refused.
  */
 export function pausePresses(radius = NEAR): void {
   const now = performance.now();
@@ -23,7 +23,7 @@ export function pausePresses(radius = NEAR): void {
   coverPresses(lastTouch, radius, PRESS_PAUSE_MS);
 }
 
-/** Pauses presses when this comes up, when what it shows changes, and when it goes. `false`: nothing is shown. */
+/** Pauses presses when something appears, changes (`shown`) or disappears. `false`: nothing is shown. */
 export function usePressPause(shown: string | boolean = true, radius?: number): void {
   useLayoutEffect(() => {
     if (shown === false) return;
@@ -32,13 +32,13 @@ export function usePressPause(shown: string | boolean = true, radius?: number): 
   }, [shown, radius]);
 }
 
-/** For the app's root: it keeps refused touches to itself, also those in modals. */
+/** For the app's root. It refuses touches while presses are paused, even those in modals. */
 export const refusingTouches = {
   onStartShouldSetResponderCapture(touch: GestureResponderEvent) {
     noteTouch(touch);
     return isRefused(touch);
   },
-  onPointerDown: noteTouch, // browsers' modals lie outside the root: only this hears touches there
+  onPointerDown: noteTouch, // In browsers, modals lie outside the root, and only this event reaches it from there.
 } satisfies ViewProps;
 
 function noteTouch({ nativeEvent }: { nativeEvent: { pageX: number; pageY: number } }): void {

@@ -19,7 +19,7 @@ function aRecording() {
   });
 }
 
-test('the length is told every second and kept after the stop, which resets the machine', async () => {
+test('the length is reported every second, and kept after the stop, which resets the machine', async () => {
   const { recorder, ended } = aRecording();
   const lengths: number[] = [];
   const end = jest.fn();
@@ -28,20 +28,20 @@ test('the length is told every second and kept after the stop, which resets the 
   await recorder.start();
   jest.advanceTimersByTime(2_500);
   const stopping = recorder.stop();
-  ended(); // the machine reports our own stop, too
+  ended(); // The machine also reports our own stop.
   expect(await stopping).toEqual({ uri: 'file:///cache/trip.m4a', durationMs: 2_500 });
   jest.advanceTimersByTime(5_000);
   expect(lengths).toEqual([1_000, 2_000]);
   expect(end).not.toHaveBeenCalled();
 });
 
-test('a recording that the driver ends from the notification keeps its file and its whole length', async () => {
+test('a recording that the driver ends from the notification keeps its file and its full length', async () => {
   const { recorder, ended } = aRecording();
   const end = jest.fn();
   recorder.onEnded(end);
   await recorder.start();
   jest.advanceTimersByTime(1_000);
-  const asleep = 600_000; // the ticker sleeps in the background, the clock does not
+  const asleep = 600_000; // In the background the timer stops, but the clock goes on.
   jest.spyOn(performance, 'now').mockReturnValue(performance.now() + asleep);
   ended();
   ended();

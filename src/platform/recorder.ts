@@ -8,22 +8,22 @@ export interface Recording {
 export interface Recorder {
   start(): Promise<void>;
   stop(): Promise<Recording>;
-  /** Every second, with the length so far. */
+  /** Called every second with the length so far. */
   onProgress(listener: (durationMs: number) => void): Unsubscribe;
-  /** The system, a limit or the user has ended the recording. The owner then stops it as usual and gets the file. */
+  /** Called when the system, a limit or the user has ended the recording. Call `stop` as usual to get the file. */
   onEnded(listener: () => void): Unsubscribe;
 }
 
-/** What records: the phone's recorder or the browser's. */
+/** Does the recording: the phone's recorder or the browser's. */
 export interface RecordingMachine {
   start(): void;
-  /** Answers the file, also after the recording has ended by itself. */
+  /** Returns the file, even if the recording has ended by itself. */
   stop(): Promise<string | null>;
   /** 0 once the recording has ended. */
   lengthMs(): number;
 }
 
-/** The machine reports neither its progress nor, after the end, its length: both are read here every second. */
+/** The machine does not report its progress, and forgets its length at the end. So the length is read every second. */
 export function createRecorder(machine: RecordingMachine): { recorder: Recorder; ended: () => void } {
   const progress = new Set<{ tell: (durationMs: number) => void }>();
   const ends = new Set<{ tell: () => void }>();
@@ -59,8 +59,9 @@ export function createRecorder(machine: RecordingMachine): { recorder: Recorder;
   };
 
   const ended = () => {
-    if (state !== 'recording') return; // our own stop
-    last.lengthMs += performance.now() - last.readAt; // the ticker sleeps while the app is in the background
+    if (state !== 'recording') return; // Our own `stop` has ended the recording.
+    // In the background the timer does not run, so the length since its last reading is added.
+    last.lengthMs += performance.now() - last.readAt;
     end();
     for (const { tell } of ends) tell();
   };

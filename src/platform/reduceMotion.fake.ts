@@ -1,4 +1,4 @@
-/** Screens stand still in unit tests. */
+/** Unit tests have no animations. */
 export function useReduceMotion(): boolean {
   return true;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { AccessibilityInfo } from 'react-native';
 
-/** Whether the user wants calm screens. `true` until the phone has answered. */
+/** Whether the user wants fewer animations. `true` until the phone has answered. */
 export function useReduceMotion(): boolean {
   const [reduced, setReduced] = useState(true);
 
@@ -10,7 +10,7 @@ export function useReduceMotion(): boolean {
     let mounted = true;
     AccessibilityInfo.isReduceMotionEnabled().then(
       (answer) => mounted && setReduced(answer),
-      () => undefined, // no answer: screens stay calm
+      () => undefined, // Without an answer, there are no animations.
     );
     return () => {
       mounted = false;

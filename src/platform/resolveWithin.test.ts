@@ -8,7 +8,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a value in time, a failure and silence', async () => {
+test('the value, a failure, and no answer in time', async () => {
   await expect(resolveWithin(Promise.resolve('value'), 100, 'fallback')).resolves.toBe('value');
   await expect(resolveWithin(Promise.reject(new Error('broken')), 100, 'fallback')).resolves.toBe('fallback');
   expect(jest.getTimerCount()).toBe(0);

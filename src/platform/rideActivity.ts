@@ -2,8 +2,8 @@ import * as Notifications from 'expo-notifications';
 import { RIDE_ACTIVITY_ID } from './rideActivityId';
 
 export interface RideActivitySnapshot {
-  rideId?: string; // one of
-  activityId?: string; // the two
+  rideId?: string; // Either `rideId` or `activityId` is set.
+  activityId?: string;
   role: 'rider' | 'driver';
   status: string;
   progress: number;
@@ -18,15 +18,15 @@ export interface RideActivitySnapshot {
 }
 
 export interface RideActivity {
-  /** Shows the ride, or brings its texts up to date. `false` without the permission for notifications. */
+  /** Shows the ride or updates its texts. Returns `false` without the permission for notifications. */
   sync(snapshot: RideActivitySnapshot): Promise<boolean>;
   end(activityId?: string): Promise<boolean>;
 }
 
-/** The texts on display; unchanged ones are not posted again. */
+/** The texts that are shown now. Unchanged texts are not posted again. */
 let shownTexts: string | null = null;
 
-/** The lasting notification of the current ride. */
+/** The notification that stays for as long as the ride lasts. */
 export const rideActivity: RideActivity = {
   async sync({ title, subtitle, detail }) {
     if (!(await allowed())) return false;

@@ -2,7 +2,7 @@ import type { RideActivity } from './rideActivity';
 import { record } from './testDevice';
 import { readTestPermission } from './testPermission';
 
-/** Only written down, for tests. Like the phone it answers `false` without the permission for notifications. */
+/** Only records the calls, for tests. Like a phone, returns `false` without the permission for notifications. */
 export const rideActivity: RideActivity = {
   async sync(snapshot) {
     record('rideActivity', snapshot);

@@ -1,4 +1,4 @@
-/** Every secret of the apps. All else lies in `storage`, in plain text. */
+/** All secrets of the apps. Everything else is kept in `storage`, in plain text. */
 export type SecretKey =
   | 'auth_token'
   | 'driver_direct_registration_attempt'
@@ -8,7 +8,10 @@ export type SecretKey =
   | `@zuvo/contact-field/v1/${string}`
   | 'zuvo.driver.login.device';
 
-/** The phone's key store takes letters, digits, `.`, `-` and `_`. In other names, all else becomes `.` and two hex digits. */
+/**
+ * The phone's key store allows only letters, digits, `.`, `-` and `_`. In names with other characters, these and `.`
+ * become `.` and two hex digits.
+ */
 export function vaultKey(name: SecretKey): string {
   if (/^[\w.-]+$/.test(name)) return name;
   return Array.from(new TextEncoder().encode(name), (byte) => {

@@ -4,5 +4,5 @@ import { createTextStore, memoryPlace } from './textStore';
 const secrets = new Map<string, string>();
 onTestReset(() => secrets.clear());
 
-/** In memory. `testDevice.set('secureStorageReads', 'fail')` */
+/** Keeps secrets in memory. Tests can make it fail: `testDevice.set('secureStorageReads', 'fail')`. */
 export const secureStorage = createTextStore(memoryPlace(secrets), 'secureStorageReads', 'secureStorageWrites');

@@ -3,11 +3,11 @@ import { type SecretKey, vaultKey } from './secretKeys';
 import { type SecretVault, withSpare } from './spareVault';
 import { withinStorageLimit } from './storageLimit';
 
-/** Each service of the key store has a key of its own; without a name it is the package's. */
+/** Each `keychainService` has its own key in the key store. Without one, the package's default is used. */
 function vaultOf(keychainService?: string): SecretVault {
   const options: SecureStore.SecureStoreOptions = {
     ...(keychainService && { keychainService }),
-    keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK, // the location task reads the token while the phone is locked
+    keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK, // The location task reads the token while the phone is locked.
   };
   return {
     read: (key) => SecureStore.getItemAsync(key, options),
@@ -18,7 +18,7 @@ function vaultOf(keychainService?: string): SecretVault {
 
 const vault = withSpare(vaultOf(), vaultOf('spare'));
 
-/** Secrets of the app, in the phone's key store. What can no longer be decrypted reads as absent. */
+/** The app's secrets, in the phone's key store. A secret that can no longer be decrypted counts as missing. */
 export const secureStorage = {
   get: (name: SecretKey): Promise<string | null> => withinStorageLimit(vault.read(vaultKey(name))),
   set: (name: SecretKey, value: string): Promise<void> => withinStorageLimit(vault.write(vaultKey(name), value)),

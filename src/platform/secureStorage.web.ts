@@ -1,4 +1,4 @@
 import { createTextStore } from './textStore';
 
-/** For development only: browsers have no key store, the secrets lie in the open. */
+/** For development only: browsers have no key store, so secrets are stored in plain text. */
 export const secureStorage = createTextStore(localStorage, 'secureStorageReads', 'secureStorageWrites');

@@ -1,7 +1,7 @@
 import * as Sharing from 'expo-sharing';
 import { Share } from 'react-native';
 
-/** Closing the sheet is no error. */
+/** Does not fail if the user closes the sheet. */
 export async function shareText(message: string, title?: string): Promise<void> {
   await Share.share({ message, title }, { dialogTitle: title });
 }
@@ -10,7 +10,7 @@ export function canShareFiles(): Promise<boolean> {
   return Sharing.isAvailableAsync();
 }
 
-/** Takes local files only; rejects while another one is being shared. */
+/** Accepts only local files. Rejects while another file is being shared. */
 export function shareFile(uri: string, options: { mimeType: string; UTI: string; dialogTitle: string }): Promise<void> {
   return Sharing.shareAsync(uri, options);
 }

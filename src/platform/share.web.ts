@@ -28,10 +28,11 @@ export async function shareFile(
   link.href = URL.createObjectURL(file);
   link.download = name;
   link.click();
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000); // the download reads it after the click
+  // The browser reads the address after the click, so it must stay valid for a while.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }
 
-/** Closing the sheet is no error. */
+/** Does not fail if the user closes the sheet. */
 async function unlessClosed(sharing: Promise<void>): Promise<void> {
   await sharing.catch((error: unknown) => {
     if (!(error instanceof DOMException && error.name === 'AbortError')) throw error;

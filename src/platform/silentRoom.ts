@@ -3,10 +3,7 @@ import { onConnected } from './network';
 import { onTestEvent } from './testDevice';
 import type { Unsubscribe } from './types';
 
-/**
- * A call without a media server: nothing is heard. Like a real room it tells of a lost connection, and tests send what
- * the other side does.
- */
+/** A call without a media server and without sound. It reports a lost connection, too. Tests play the other side. */
 export function createSilentRoom(): VoiceRoom {
   const { emit, of } = createRoomListeners();
   let stop: Unsubscribe[] = [];

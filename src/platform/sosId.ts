@@ -1,2 +1,2 @@
-/** The `id` of the button for SOS. It takes touches also while presses are paused. */
+/** The `id` of the SOS button. It can be pressed even while presses are paused. */
 export const SOS_ID = 'sos';

@@ -14,7 +14,7 @@ export interface Sound {
   playFromStart(): Promise<void>;
 }
 
-/** The phone has one audio mode. Only the app's queue of audio modes calls this. */
+/** The phone has only one audio mode, so only the app's queue of audio modes may call this. */
 export async function setAudioMode(mode: AudioMode): Promise<void> {
   const { setAudioModeAsync } = await import('expo-audio');
   await setAudioModeAsync({
@@ -27,13 +27,13 @@ export async function setAudioMode(mode: AudioMode): Promise<void> {
   });
 }
 
-/** False while a change would put a call of another app on the loudspeaker, as older phones do. */
+/** False on older phones while another app has a call: a change would put that call on the loudspeaker. */
 export function mayChangeAudioMode(): boolean {
   const calls = requireOptionalNativeModule<{ mayChangeAudioMode(): boolean }>('CallService');
   return calls?.mayChangeAudioMode() ?? true;
 }
 
-/** Rejects when the sound cannot be loaded. */
+/** Rejects if the sound cannot be loaded. */
 export async function loadSound(asset: number, volume: number): Promise<Sound> {
   const { createAudioPlayer } = await import('expo-audio');
   const player = createAudioPlayer(asset);
@@ -68,6 +68,6 @@ export function vibrate(ms: number): void {
   try {
     Vibration.vibrate(ms);
   } catch {
-    // A phone without a motor stays still.
+    // The phone cannot vibrate.
   }
 }

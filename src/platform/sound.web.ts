@@ -18,7 +18,7 @@ export async function loadSound(asset: number, volume: number): Promise<Sound> {
   return {
     async playFromStart() {
       player.currentTime = 0;
-      await player.play(); // refused until the user has pressed something
+      await player.play(); // Browsers refuse this until the user has pressed something.
     },
   };
 }

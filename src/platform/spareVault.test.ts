@@ -1,7 +1,7 @@
 import { expect, test } from '@jest/globals';
 import { withSpare } from './spareVault';
 
-/** A phone whose key store refuses some of its keys. Entries can be removed without a key. */
+/** A phone whose key store refuses some of its keys. Even then, entries can be removed. */
 function aPhone() {
   const refused = new Set<string>();
   const entries = new Map<string, string>();
@@ -30,7 +30,7 @@ function aPhone() {
   };
 }
 
-test('a phone that has damaged the key takes a new sign-in', async () => {
+test('if the phone has damaged its key, a new sign-in can still be stored', async () => {
   const { refused, entries, vault } = aPhone();
   await vault.write('auth_token', 'old');
   refused.add('main');
@@ -38,19 +38,19 @@ test('a phone that has damaged the key takes a new sign-in', async () => {
   await vault.write('auth_token', 'new');
   expect(await vault.read('auth_token')).toBe('new');
 
-  refused.clear(); // the phone has made the key anew
+  refused.clear(); // The phone has created a new key.
   expect(await vault.read('auth_token')).toBe('new');
   await vault.write('auth_token', 'newer');
   expect(await vault.read('auth_token')).toBe('newer');
   refused.add('main');
-  expect(await vault.read('auth_token')).toBeNull(); // never an older one
+  expect(await vault.read('auth_token')).toBeNull(); // The older value must not come back.
   await vault.remove('auth_token');
   refused.clear();
   expect(await vault.read('auth_token')).toBeNull();
   expect([...entries.keys()].filter((key) => key.startsWith('spare auth'))).toEqual([]);
 });
 
-test('a key store that does not work at present has lost nothing', async () => {
+test('if the whole key store does not work at the moment, nothing counts as lost', async () => {
   const { refused, vault } = aPhone();
   await vault.write('auth_token', 'token');
   refused.add('main').add('spare');
@@ -60,7 +60,7 @@ test('a key store that does not work at present has lost nothing', async () => {
   expect(await vault.read('auth_token')).toBe('token');
 });
 
-test('a fault that passes at once does not make a secret absent', async () => {
+test('after a short fault, a secret does not count as missing', async () => {
   const { refused, vault, recoverAfter } = aPhone();
   await vault.write('auth_token', 'token');
   refused.add('main');

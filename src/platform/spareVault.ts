@@ -1,4 +1,4 @@
-/** The phone's key store, with one key for all that lies in it. */
+/** The phone's key store. All its entries are encrypted with one key. */
 export interface SecretVault {
   read(key: string): Promise<string | null>;
   write(key: string, value: string): Promise<void>;
@@ -6,17 +6,16 @@ export interface SecretVault {
 }
 
 /**
- * Some phones damage a key of their key store for good: what lies under it can be neither read nor replaced. That counts as
- * absent then, and is written anew into the spare vault, which has a key of its own. A key store that does not work at
- * all fails.
+ * Some phones damage a key of their key store for good: its entries can be neither read nor replaced. They count as
+ * missing, and new values go to the spare vault, which has its own key. If the whole key store fails, so does the call.
  */
 export function withSpare(main: SecretVault, spare: SecretVault): SecretVault {
   const readMain = async (key: string) => {
     try {
       return await main.read(key);
     } catch {
-      await spare.write('check', 'works'); // fails together with the key store
-      return main.read(key).catch(() => null); // a short fault has passed by now
+      await spare.write('check', 'works'); // Fails if the whole key store does not work.
+      return main.read(key).catch(() => null); // After a short fault, the second try succeeds.
     }
   };
 
@@ -34,7 +33,7 @@ export function withSpare(main: SecretVault, spare: SecretVault): SecretVault {
     },
 
     async remove(key) {
-      await spare.remove(key); // first, or an older value could come back
+      await spare.remove(key); // Must come first: otherwise an older value could come back.
       await main.remove(key);
     },
   };

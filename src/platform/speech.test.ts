@@ -1,6 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 
-/** A phone whose voice Android can end at any moment. */
+/** A phone on which Android can end the voice at any moment. */
 const phone = jest.requireMock<{ phone: { hasVoice: boolean; isInstalled: boolean; said: string[] } }>('expo').phone;
 
 jest.mock('expo', () => {
@@ -25,7 +25,7 @@ beforeEach(() => {
   Object.assign(phone, { hasVoice: false, isInstalled: true, said: [] });
 });
 
-test('turns are said on after Android has ended the voice, or once one is installed', async () => {
+test('sentences are spoken again after Android has ended the voice, or once a voice is installed', async () => {
   phone.isInstalled = false;
   await speak('Rẽ trái');
   phone.isInstalled = true;
@@ -36,7 +36,7 @@ test('turns are said on after Android has ended the voice, or once one is instal
   expect(phone.said).toEqual(['Rẽ phải', 'Đi thẳng', 'Đã đến nơi']);
 });
 
-test('while the voice is being prepared, a later sentence or a stop takes the place of the one before', async () => {
+test('while the voice is being prepared, a later sentence or a stop replaces the waiting one', async () => {
   await Promise.all([speak('Rẽ trái'), speak('Rẽ phải')]);
   expect(phone.said).toEqual(['Rẽ phải']);
 

@@ -6,16 +6,16 @@ interface Voice {
   stop(): Promise<void>;
 }
 
-const voice = requireNativeModule<Voice>('Speech'); // of `modules/speech`
+const voice = requireNativeModule<Voice>('Speech'); // Defined in `modules/speech`.
 
-let latest = 0; // a stop also overtakes a sentence that still waits for the voice
+let latest = 0; // Counts sentences and stops, so that a later one replaces a sentence that still waits for the voice.
 let preparing: Promise<boolean> | null = null;
 
-/** Says a Vietnamese sentence in place of what is being said. */
+/** Says a Vietnamese sentence, and interrupts the former one. */
 export async function speak(text: string): Promise<void> {
   const turn = ++latest;
   if (await voice.speak(text)) return;
-  // It is the first sentence, or Android has ended the voice: for memory, or to update it.
+  // This is the first sentence, or Android has ended the voice to save memory or to update it.
   preparing ??= voice.prepare().finally(() => {
     preparing = null;
   });

@@ -1,6 +1,6 @@
 import * as SplashScreen from 'expo-splash-screen';
 
-/** Called while the entry module loads, before anything is drawn. */
+/** Must be called while the entry module loads, before anything is drawn. */
 export async function holdSplash(): Promise<void> {
   await SplashScreen.preventAutoHideAsync().catch(() => false);
 }

@@ -4,5 +4,5 @@ import { createTextStore, memoryPlace } from './textStore';
 const texts = new Map<string, string>();
 onTestReset(() => texts.clear());
 
-/** In memory. `testDevice.set('storageWrites', 'hang')` */
+/** Keeps texts in memory. Tests can make it hang: `testDevice.set('storageWrites', 'hang')`. */
 export const storage = createTextStore(memoryPlace(texts), 'storageReads', 'storageWrites');

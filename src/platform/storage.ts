@@ -1,7 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { withinStorageLimit } from './storageLimit';
 
-/** Texts by key, in plain text: secrets belong to `secureStorage`. The calls with several keys are all or nothing. */
+/**
+ * Stores texts in plain text; secrets belong in `secureStorage`. Calls with several keys change all of them or none.
+ */
 export const storage = {
   get: (key: string): Promise<string | null> => withinStorageLimit(AsyncStorage.getItem(key)),
   set: (key: string, value: string): Promise<void> => withinStorageLimit(AsyncStorage.setItem(key, value)),

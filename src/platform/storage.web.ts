@@ -1,4 +1,4 @@
 import { createTextStore } from './textStore';
 
-/** Under the same keys as on the phone. A full store rejects. */
+/** Uses the same keys as on phones. Rejects if the browser's storage is full. */
 export const storage = createTextStore(localStorage, 'storageReads', 'storageWrites');

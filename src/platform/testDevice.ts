@@ -11,63 +11,68 @@ import type { AudioMode } from './sound';
 import type { TestPosition } from './testPosition';
 import type { PermissionAnswer, Unsubscribe } from './types';
 
-/** What a test can set at any time, also before the facility is first used. Unset: the browser's own answer. */
+/** What tests can set at any time, even before the app uses it. If unset, the browser's own value counts. */
 export interface DeviceSettings {
   appState: AppStateName;
   online: boolean;
   cameraPermission: PermissionAnswer['status'];
   microphonePermission: PermissionAnswer['status'];
   locationPermission: PermissionAnswer['status'];
-  /** Unit tests only: the user allows no precise position. */
+  /** Unit tests only: the user has allowed only the approximate position. */
   approximateLocation: boolean;
   backgroundLocationPermission: PermissionAnswer['status'];
   notificationPermission: PermissionAnswer['status'];
-  /** What the user answers when a permission that is still `undetermined` is requested. Unset: `granted`. */
+  /** The user's answer when an `undetermined` permission is requested. If unset: `granted`. */
   promptAnswer: 'granted' | 'denied';
   locationServices: boolean;
-  /** Where the phone is. Each change reaches the running watches. */
+  /** The phone's position. Running watches report each change. */
   position: TestPosition | 'fail' | 'hang';
-  /** The tap that started the app. */
+  /** The tap on a notification that started the app. */
   launchResponse: NotificationResponse;
-  /** Faces come by the event `faces`; otherwise the detector fails at once, as browsers have none. */
+  /**
+   * Whether there is a face detector; tests send its faces with the event `faces`. If unset, the detector fails at
+   * once, because browsers have none.
+   */
   faceDetector: boolean;
   frontCamera: boolean;
   storageReads: 'fail' | 'hang';
   storageWrites: 'fail' | 'hang';
   secureStorageReads: 'fail' | 'hang';
   secureStorageWrites: 'fail' | 'hang';
-  /** What every picture file measures in unit tests; `fail`: no file is a picture. */
+  /** The size of every picture file in unit tests; `fail` if no file is a picture. */
   pictureSize: { width: number; height: number } | 'fail';
   fileWrites: 'fail' | 'hang';
-  /** Answers the downloads into files in place of the network. */
+  /** Replaces the network for downloads into files. */
   download: (url: string, options: { headers?: Record<string, string> }) => Promise<Response>;
   camera: 'fail' | 'hang';
   geofences: 'fail' | 'hang';
-  /** Unit tests only: an older phone, on which another app has a call. */
+  /** Unit tests only: an older phone on which another app has a call. */
   callOfOtherApp: boolean;
-  /** The photo that the camera or the picker gives in unit tests; `null`: cancelled. */
+  /** The photo that the camera or the picker returns in unit tests; `null` if the user cancels. */
   photo: Photo | null;
-  /** The same, for an app that was ended behind the camera. */
+  /** The photo that was taken while the phone had ended the app behind the camera. */
   photoTakenBefore: Photo;
-  /** Unit tests only: addresses that nothing opens, the one that started the app, the one that web sign-in returns. */
+  /**
+   * Unit tests only: addresses that no app opens, the one that started the app, and the one that web sign-in returns.
+   */
   unopenable: RegExp;
   initialUrl: string;
   webSignInAnswer: string;
 }
 
-/** What a test can send, with the value it carries and the answer that each listener gives. */
+/** What tests can send. The parameter is the value that it carries, the result is what each listener returns. */
 export interface DeviceEvents {
   hardwareBack: (value?: undefined) => boolean;
   url: (url: string) => void;
   /** Unit tests only: the system, a limit or the user ends the running recording. */
   recordingEnded: (value?: undefined) => void;
-  /** Runs a background task with a batch: `{ name: 'kivra-ride-travel-v1', data: { locations: […] } }`. */
+  /** Runs a background task with some positions: `{ name: 'kivra-ride-travel-v1', data: { locations: […] } }`. */
   task: (event: {
     name: string;
     data: unknown;
     error?: { code: string; message: string };
   }) => Promise<void> | undefined;
-  /** A notification arrives; answers whether it is shown. */
+  /** A notification arrives. Returns whether it is shown. */
   notification: (notification: DeviceNotification) => boolean;
   /** A tap on a shown notification, or on one of its buttons. */
   notificationTap: (tap: { id: string; action?: string }) => void;
@@ -82,7 +87,7 @@ export interface DeviceEvents {
   mapTouched: (touch: MapTouch) => void;
 }
 
-/** What the apps did to the device, oldest first. */
+/** What the apps have done with the device, oldest first. */
 export interface DeviceRecords {
   openedUrls: string;
   spokenTexts: string;
@@ -99,7 +104,7 @@ export interface DeviceRecords {
   announcedTexts: string;
   /** Unit tests only. */
   geofences: GeofenceRegion;
-  /** The title of the notification at each start. */
+  /** The title of the notification, recorded at each start. */
   backgroundUpdates: string;
   cameraMoves: CameraMove;
   markerMoves: LngLat;
@@ -112,17 +117,17 @@ const records: { [K in keyof DeviceRecords]?: DeviceRecords[K][] } = {};
 const listeners = new Map<string, Set<Listener>>();
 
 /**
- * The hand of tests on the device: `window.testDevice` in browser journeys, this import in unit tests.
+ * Lets tests control the device. Journeys in a browser use `window.testDevice`, unit tests import it.
  * `testDevice.set('online', false)`, `testDevice.send('url', 'kivra://…')`, `testDevice.records('openedUrls')`.
  */
 export const testDevice = {
-  /** `undefined` gives the decision back to the browser. */
+  /** `undefined` restores the browser's own value. */
   set<K extends keyof DeviceSettings>(name: K, value: DeviceSettings[K] | undefined): void {
     settings[name] = value;
     call(`set ${name}`, value);
   },
 
-  /** Answers what the listeners answered, newest listener first. Empty: nobody listens. */
+  /** Returns what the listeners returned, newest listener first. Empty if there is no listener. */
   send<K extends keyof DeviceEvents>(name: K, ...value: Parameters<DeviceEvents[K]>): ReturnType<DeviceEvents[K]>[] {
     return call(name, value[0]) as ReturnType<DeviceEvents[K]>[];
   },
@@ -131,7 +136,7 @@ export const testDevice = {
     return records[name] ?? [];
   },
 
-  /** A fresh device between two unit tests: nothing set, nothing recorded, memory empty. */
+  /** To be called between two unit tests: deletes all settings, records and stored data. */
   reset(): void {
     for (const name of Object.keys(settings)) testDevice.set(name as keyof DeviceSettings, undefined);
     for (const name of Object.keys(records)) delete records[name as keyof DeviceRecords];
@@ -152,7 +157,7 @@ if (typeof window !== 'undefined' && appInfo.settings.environment === 'local') {
   window.testDevice = testDevice;
 }
 
-// For the twins and the fakes:
+// The functions below are for the twins and fakes.
 
 export function testSetting<K extends keyof DeviceSettings>(name: K): DeviceSettings[K] | undefined {
   return settings[name];
@@ -169,7 +174,7 @@ export function onTestEvent<K extends keyof DeviceEvents>(name: K, listener: Dev
   return listen(name, listener as Listener);
 }
 
-/** For fakes that keep something in memory. */
+/** For fakes that keep data in memory. */
 export function onTestReset(listener: () => void): Unsubscribe {
   return listen('reset', listener);
 }
@@ -180,14 +185,14 @@ export function record<K extends keyof DeviceRecords>(name: K, entry: DeviceReco
   Object.assign(records, { [name]: list });
 }
 
-/** Lets a call fail or never end when a test has asked for it. */
+/** Fails or never ends if a test has asked for it. */
 export async function failOrHang(wish: 'fail' | 'hang' | undefined): Promise<void> {
   if (wish === 'fail') throw new Error('The device refused, as the test asked.');
   if (wish === 'hang') await new Promise(() => undefined);
 }
 
 function listen(name: string, listener: Listener): Unsubscribe {
-  const own: Listener = (value) => listener(value); // the same function may listen twice
+  const own: Listener = (value) => listener(value); // A new function, because the same listener may be added twice.
   const all = listeners.get(name) ?? new Set();
   listeners.set(name, all.add(own));
   return () => void all.delete(own);

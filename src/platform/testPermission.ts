@@ -4,12 +4,12 @@ import type { PermissionAnswer } from './types';
 
 type Permission = Extract<keyof DeviceSettings, `${string}Permission`>;
 
-/** A permission of a device without prompts of its own: granted, unless a test says otherwise. */
+/** A permission in browsers and tests. It is granted, unless a test says otherwise. */
 export async function readTestPermission(name: Permission): Promise<PermissionAnswer> {
   return answerOf(testSetting(name) ?? 'granted');
 }
 
-/** The prompt comes once; its answer stays. */
+/** The prompt is shown once, and its answer is kept. */
 export async function requestTestPermission(name: Permission): Promise<PermissionAnswer> {
   if (testSetting(name) === 'undetermined') testDevice.set(name, testSetting('promptAnswer') ?? 'granted');
   return readTestPermission(name);

@@ -12,7 +12,7 @@ export function positionFromTest(position: TestPosition): Position {
   return { coords: { latitude, longitude, heading, accuracy }, timestamp: Date.now() };
 }
 
-/** Whether a position was in reach of the limits that `lastKnownPosition` is given. */
+/** Whether a position meets the limits of `lastKnownPosition`. */
 export function isWithin({ coords, timestamp }: Position, limits: { maxAge: number; requiredAccuracy: number }) {
   const { accuracy } = coords;
   return Date.now() - timestamp <= limits.maxAge && accuracy !== null && accuracy <= limits.requiredAccuracy;

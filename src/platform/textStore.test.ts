@@ -8,7 +8,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a storage that hangs fails after a while: it never says that nothing is stored', async () => {
+test('a storage that hangs fails after a while, and never returns that nothing is stored', async () => {
   jest.useFakeTimers();
   await storage.set('token', 'kept');
   testDevice.set('storageReads', 'hang');
@@ -21,7 +21,7 @@ test('a storage that hangs fails after a while: it never says that nothing is st
   expect(await storage.get('token')).toBe('kept');
 });
 
-test('several values that do not all fit change nothing', async () => {
+test('if several values do not all fit, none of them is changed', async () => {
   const texts = new Map<string, string>();
   const tenCharacters = {
     ...memoryPlace(texts),
@@ -36,6 +36,6 @@ test('several values that do not all fit change nothing', async () => {
   await storage.setMany({ places: '12345', draft: '' });
   await expect(storage.setMany({ draft: '1234567', places: '1', recent: '12345' })).rejects.toThrow('Quota');
   expect(await storage.getMany(['places', 'draft', 'recent'])).toEqual({ places: '12345', draft: '', recent: null });
-  await storage.set('recent', 'abc'); // a failure does not block the next call
+  await storage.set('recent', 'abc'); // The failure must not block the next call.
   expect(await storage.get('recent')).toBe('abc');
 });

@@ -3,7 +3,7 @@ import { failOrHang, type testDevice, testSetting } from './testDevice';
 
 type Trouble = Extract<Parameters<typeof testDevice.set>[0], `${string}Reads` | `${string}Writes`>;
 
-/** `localStorage`, or something in memory with the same three calls. */
+/** `localStorage`, or an object in memory with the same three functions. */
 export type TextPlace = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 
 export function memoryPlace(texts: Map<string, string>): TextPlace {
@@ -14,7 +14,7 @@ export function memoryPlace(texts: Map<string, string>): TextPlace {
   };
 }
 
-/** The storage of browsers and unit tests. Tests make its reads or writes fail or hang. */
+/** The storage of browsers and unit tests. Tests can make its reads or writes fail or hang. */
 export function createTextStore(place: TextPlace, reads: Trouble, writes: Trouble) {
   const read = <T>(answer: () => T): Promise<T> => withinStorageLimit(failOrHang(testSetting(reads)).then(answer));
   const write = (change: () => void): Promise<void> => withinStorageLimit(failOrHang(testSetting(writes)).then(change));
@@ -28,14 +28,14 @@ export function createTextStore(place: TextPlace, reads: Trouble, writes: Troubl
     getMany: (keys: string[]) =>
       read((): Record<string, string | null> => Object.fromEntries(keys.map((key) => [key, place.getItem(key)]))),
 
-    /** All or nothing, also when the place is full. */
+    /** Changes all values or none, even if the storage is full. */
     setMany: (values: Record<string, string>) =>
       write(() => {
         const before = Object.keys(values).map((key) => [key, place.getItem(key)] as const);
         try {
           for (const [key, value] of Object.entries(values)) put(key, value);
         } catch (error) {
-          for (const [key] of before) put(key, null); // makes the room that the old values need
+          for (const [key] of before) put(key, null); // Frees the space that the old values need.
           for (const [key, value] of before) put(key, value);
           throw error;
         }

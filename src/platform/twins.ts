@@ -1,4 +1,4 @@
-// Each browser twin, and each fake of the unit tests, offers what its phone file offers: the type check compares them.
+// The type check compares these types: each browser twin and each fake must offer what the phone's file offers.
 type Twin<Phone, Web extends Phone, Fake extends Phone = Phone> = [Web, Fake];
 
 export type Alert = Twin<typeof import('./alert'), typeof import('./alert.web'), typeof import('./alert.fake')>;

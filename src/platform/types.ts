@@ -2,9 +2,9 @@ export interface PermissionAnswer {
   status: 'granted' | 'denied' | 'undetermined';
   granted: boolean;
   canAskAgain: boolean;
-  /** The position is allowed, but up to some kilometres off. */
+  /** Only the approximate position is allowed, which may be some kilometres off. */
   isApproximate?: boolean;
 }
 
-/** Ends a subscription. Calling it twice is harmless. */
+/** Ends a subscription. It may be called twice. */
 export type Unsubscribe = () => void;

@@ -13,7 +13,7 @@ import { setLoudspeaker } from './voiceRoom.ts';
 
 const { phone } = jest.requireMock<{ phone: { outputs: string[]; selected: string[] } }>('@livekit/react-native');
 
-test('without the loudspeaker a call sounds from the best output at the ear', async () => {
+test('without the loudspeaker, a call uses the best output at the ear', async () => {
   for (const outputs of [['speaker', 'earpiece', 'bluetooth'], ['speaker', 'headset'], ['speaker', 'earpiece'], []]) {
     phone.outputs = outputs;
     await setLoudspeaker(true);
@@ -23,6 +23,6 @@ test('without the loudspeaker a call sounds from the best output at the ear', as
     'bluetooth',
     'headset',
     'earpiece',
-    'earpiece', // the phone cannot tell
+    'earpiece', // The phone cannot tell which outputs it has.
   ]);
 });

@@ -9,9 +9,9 @@ export function createVoiceRoom(): VoiceRoom {
   });
 }
 
-const OUTPUTS_AT_THE_EAR = ['bluetooth', 'headset', 'earpiece'] as const; // the best first
+const OUTPUTS_AT_THE_EAR = ['bluetooth', 'headset', 'earpiece'] as const; // Best first.
 
-/** Before `connect`, and after every change of the audio mode that is still queued. */
+/** Call this before `connect`, but after all queued changes of the audio mode. */
 export async function startCallAudio(): Promise<void> {
   const { AudioSession } = await callSupport();
   await AudioSession.configureAudio({
@@ -28,7 +28,10 @@ export async function stopCallAudio(): Promise<void> {
   await AudioSession.stopAudioSession();
 }
 
-/** Off, the sound goes back to the headset, if there is one. An output that the phone lacks would change nothing. */
+/**
+ * When the loudspeaker is switched off, the sound goes to the headset if there is one. Selecting an output that the
+ * phone does not have would change nothing.
+ */
 export async function setLoudspeaker(on: boolean): Promise<void> {
   const { AudioSession } = await callSupport();
   const outputs = on ? [] : await AudioSession.getAudioOutputs().catch(() => []);
@@ -38,7 +41,7 @@ export async function setLoudspeaker(on: boolean): Promise<void> {
 
 let support: Promise<typeof import('@livekit/react-native')> | undefined;
 
-/** Throws at import where its native half is missing: loaded with the first call, and again after a failure. */
+/** The package throws on import if its native part is missing, so it is loaded with the first call. */
 function callSupport() {
   support ??= import('@livekit/react-native').then(
     (livekit) => {

@@ -6,7 +6,7 @@ import { record } from './testDevice';
 
 export type { VoiceRoom, VoiceRoomEvent } from './liveRoom';
 
-/** The local service has no media server. Whoever runs one adds `?set.mediaServer=1` to the page address. */
+/** The local service has no media server. To use one of your own, add `?set.mediaServer=1` to the page's address. */
 export function createVoiceRoom(): VoiceRoom {
   const { environment, mediaServer } = appInfo.settings;
   if (environment === 'local' && !mediaServer) return createSilentRoom();
@@ -28,7 +28,7 @@ export async function stopCallAudio(): Promise<void> {
   record('callAudio', 'stopped');
 }
 
-/** A browser has one output: the button works, and nothing changes. */
+/** Browsers have only one output, so the button changes nothing. */
 export async function setLoudspeaker(on: boolean): Promise<void> {
   record('callAudio', on ? 'loudspeaker' : 'earpiece');
 }

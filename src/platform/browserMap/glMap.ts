@@ -2,14 +2,14 @@ import { type GeoJSONSource, Map as GlMap, type StyleSpecification, setWorkerUrl
 import { lineData } from '../mapData';
 import type { Line, Surface, SurfaceOptions } from './surface';
 
-/** Throws where the browser has no WebGL. */
+/** Throws if the browser has no WebGL. */
 export function createGlMap({ container, style, camera, keepsNorthUp, on }: SurfaceOptions): Surface {
   setWorkerUrl('/maplibre-gl-worker.mjs');
   const map = new GlMap({
     ...camera,
     container,
     style: style as StyleSpecification,
-    validateStyle: false, // like the phone, which draws a provider's slips as well as it can
+    validateStyle: false, // Like on phones, small errors in a provider's style must not stop the map.
     attributionControl: false,
     dragRotate: !keepsNorthUp,
     touchPitch: !keepsNorthUp,
@@ -26,7 +26,8 @@ export function createGlMap({ container, style, camera, keepsNorthUp, on }: Surf
     on.loaded();
   });
   map.on('error', ({ error }) => {
-    console.warn('[map]', error.message.replace(/https?:\S+/g, '…')); // an address holds the provider's key and the place
+    // The address holds the provider's key and the place.
+    console.warn('[map]', error.message.replace(/https?:\S+/g, '…'));
     if (state === 'loading') on.failed();
   });
   map.on('render', on.frame);
@@ -36,12 +37,12 @@ export function createGlMap({ container, style, camera, keepsNorthUp, on }: Surf
   map.on('moveend', (event) => on.moveEnd(isByUser(event)));
   map.on('click', on.press);
 
-  /** The first turn of the wheel comes without its event. */
+  /** The first turn of the wheel has no `originalEvent`. */
   function isByUser({ originalEvent }: { originalEvent?: unknown }) {
     return Boolean(originalEvent) || map.scrollZoom.isActive();
   }
 
-  // A style comes without our lines, the first one like every later one.
+  // Each style, also the first, comes without our lines. So they are drawn again after each one.
   let hasStyle = false;
   map.on('style.load', () => {
     hasStyle = true;
@@ -60,7 +61,8 @@ export function createGlMap({ container, style, camera, keepsNorthUp, on }: Surf
       };
     },
     move({ padding, duration = 0, ...target }) {
-      const sides = { top: padding?.top ?? 0, bottom: padding?.bottom ?? 0, left: 0, right: 0 }; // the map keeps the last one
+      // The map keeps the last padding, so all sides are set.
+      const sides = { top: padding?.top ?? 0, bottom: padding?.bottom ?? 0, left: 0, right: 0 };
       if (duration > 0) map.easeTo({ ...target, padding: sides, duration });
       else map.jumpTo({ ...target, padding: sides });
     },
@@ -102,7 +104,7 @@ function drawLine(map: GlMap, id: string, line: Line, before?: Line) {
   for (const layer of line.layers) {
     const paint = {
       'line-color': layer.color,
-      'line-width': layer.width as number, // or an expression, which the types of the package spell out
+      'line-width': layer.width as number, // May also be an expression, which the package's types describe in detail.
       'line-opacity': layer.opacity ?? 1,
     };
     if (map.getLayer(layer.id)) {

@@ -22,7 +22,7 @@ const navigation: FlatCamera = {
   padding: { top: 240, bottom: 0 },
 };
 
-// The pixels are those of the map that WebGL draws.
+// The expected pixels are those of the WebGL map.
 test.each([
   ['overview', overview, BEN_THANH, [122, 432]],
   ['overview', overview, OPERA, [293, 293]],
@@ -36,7 +36,7 @@ test.each([
   expect(latitude).toBeCloseTo(point[1], 8);
 });
 
-test('a dragged map keeps the point under the finger', () => {
+test('while the map is dragged, the same point stays under the finger', () => {
   const center = centerFor(navigation, OPERA, [300, 400]);
   const [x, y] = project({ ...navigation, center }, OPERA);
   expect(x).toBeCloseTo(300, 3);

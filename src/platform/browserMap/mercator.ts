@@ -1,6 +1,6 @@
 import type { LngLat } from '../map';
 
-/** A camera over the flat world map, and the size of the box that it fills. */
+/** A camera above the flat world map, and the size of the box that shows the map. */
 export interface FlatCamera {
   center: LngLat;
   zoom: number;
@@ -13,10 +13,10 @@ export interface FlatCamera {
 
 type Pair = [x: number, y: number];
 
-const WORLD_PX = 512; // at zoom 0
+const WORLD_PX = 512; // The width of the world at zoom 0.
 const RADIANS = Math.PI / 180;
 
-/** The pixel of the box in which a point lies. */
+/** The pixel of the box that shows a point. */
 export function project(camera: FlatCamera, point: LngLat): Pair {
   const { sin, cos, tiltSin, tiltCos, distance, focus } = lens(camera);
   const [x, y] = toWorld(point);
@@ -24,11 +24,11 @@ export function project(camera: FlatCamera, point: LngLat): Pair {
   const scale = WORLD_PX * 2 ** camera.zoom;
   const right = ((x - centerX) * cos + (y - centerY) * sin) * scale;
   const down = ((y - centerY) * cos - (x - centerX) * sin) * scale;
-  const nearness = distance / (distance - down * tiltSin); // what lies below the middle of a tilted map is closer
+  const nearness = distance / (distance - down * tiltSin); // On a tilted map, the lower half is closer to the camera.
   return [focus[0] + right * nearness, focus[1] + down * tiltCos * nearness];
 }
 
-/** The point that lies under a pixel of the box. */
+/** The point that a pixel of the box shows. */
 export function unproject(camera: FlatCamera, [pixelX, pixelY]: Pair): LngLat {
   const { sin, cos, tiltSin, tiltCos, distance, focus } = lens(camera);
   const scale = WORLD_PX * 2 ** camera.zoom;
@@ -39,7 +39,7 @@ export function unproject(camera: FlatCamera, [pixelX, pixelY]: Pair): LngLat {
   return fromWorld([centerX + (right * cos - down * sin) / scale, centerY + (down * cos + right * sin) / scale]);
 }
 
-/** The centre with which `point` lies under `pixel`. */
+/** The centre that the camera needs for `pixel` to show `point`. */
 export function centerFor(camera: FlatCamera, point: LngLat, pixel: Pair): LngLat {
   const [x, y] = toWorld(point);
   const [underX, underY] = toWorld(unproject(camera, pixel));
@@ -53,7 +53,7 @@ function lens({ bearing, pitch, padding, width, height }: FlatCamera) {
     cos: Math.cos(bearing * RADIANS),
     tiltSin: Math.sin(pitch * RADIANS),
     tiltCos: Math.cos(pitch * RADIANS),
-    distance: height * 1.5, // of the eye from the middle of the map, as on the drawn map
+    distance: height * 1.5, // From the camera to the middle of the map, as on the WebGL map.
     focus: [width / 2, (height + padding.top - padding.bottom) / 2] as Pair,
   };
 }

@@ -4,11 +4,11 @@ import { createPlainMap } from './plainMap';
 import type { Surface, SurfaceOptions } from './surface';
 
 export interface OpenMap extends Surface {
-  /** Calls `place` with every move of the camera, so that an element can keep its place on the map. */
+  /** Calls `place` on every move of the camera, so that an element can keep its position on the map. */
   follow(place: (resting: boolean) => void): Unsubscribe;
 }
 
-let hasWebGl = true; // until a map has failed for want of it
+let hasWebGl = true; // Set to false when a map could not be created.
 
 export function openMap({ on, ...options }: SurfaceOptions): OpenMap {
   const followers = new Set<(resting: boolean) => void>();

@@ -4,7 +4,7 @@ import type { Line, Surface, SurfaceOptions } from './surface';
 
 const TAP_PX = 3;
 
-/** Where a browser has no WebGL: no streets, but the same camera, lines, events and gestures. */
+/** The map for browsers without WebGL. It has no streets, but the same camera, lines, events and gestures. */
 export function createPlainMap({ container, style, camera: initial, on }: SurfaceOptions): Surface {
   const canvas = document.createElement('canvas');
   Object.assign(canvas.style, { width: '100%', height: '100%', touchAction: 'none' });
@@ -113,7 +113,7 @@ export function createPlainMap({ container, style, camera: initial, on }: Surfac
     },
     remove() {
       cancelAnimationFrame(nextFrame);
-      nextFrame = -1; // no further frame
+      nextFrame = -1; // No further frame is requested.
       resized.disconnect();
       stopGestures();
       canvas.remove();
@@ -134,7 +134,7 @@ function moved(camera: FlatCamera, move: CameraMove): FlatCamera {
 
 function between(from: FlatCamera, to: FlatCamera, share: number): Partial<FlatCamera> {
   const mix = (a: number, b: number) => a + (b - a) * share;
-  const turn = ((((to.bearing - from.bearing) % 360) + 540) % 360) - 180; // the shorter way round
+  const turn = ((((to.bearing - from.bearing) % 360) + 540) % 360) - 180; // The shorter way round.
   return {
     center: [mix(from.center[0], to.center[0]), mix(from.center[1], to.center[1])],
     zoom: mix(from.zoom, to.zoom),
@@ -146,7 +146,7 @@ function between(from: FlatCamera, to: FlatCamera, share: number): Partial<FlatC
 
 function drawLines(canvas: HTMLCanvasElement, camera: FlatCamera, lines: Iterable<Line>) {
   const density = window.devicePixelRatio;
-  canvas.width = Math.round(camera.width * density); // also clears it
+  canvas.width = Math.round(camera.width * density); // Setting the width also clears the canvas.
   canvas.height = Math.round(camera.height * density);
   const pen = canvas.getContext('2d');
   if (!pen) return;
@@ -166,7 +166,7 @@ function drawLines(canvas: HTMLCanvasElement, camera: FlatCamera, lines: Iterabl
   }
 }
 
-/** A number, or `['interpolate', ['linear'], ['zoom'], zoom, width, zoom, width, …]`. */
+/** `width` is a number, or `['interpolate', ['linear'], ['zoom'], zoom, width, zoom, width, …]`. */
 export function widthAt(zoom: number, width: number | unknown[]): number {
   if (typeof width === 'number') return width;
   const stops = width.slice(3) as number[];
@@ -196,17 +196,17 @@ interface Gestures {
   tap(): void;
 }
 
-/** One finger drags the map, two fingers and the wheel zoom it. */
+/** One finger drags the map; two fingers or the wheel zoom it. */
 function listenToGestures(canvas: HTMLCanvasElement, map: Gestures) {
   const fingers = new Map<number, [x: number, y: number]>();
-  let pressedAt: [x: number, y: number] | null = null; // until the finger has moved
+  let pressedAt: [x: number, y: number] | null = null; // Null once the finger has moved.
   const stop = new AbortController();
   const on = <Type extends 'pointerdown' | 'pointermove' | 'pointerup' | 'pointercancel' | 'wheel'>(
     type: Type,
     listener: (event: HTMLElementEventMap[Type]) => void,
   ) => canvas.addEventListener(type, listener, { signal: stop.signal });
 
-  /** The middle of the fingers, and how far they are from it. */
+  /** The middle of the fingers, and the sum of their distances from it. */
   const grip = () => {
     const all = [...fingers.values()];
     const x = all.reduce((sum, finger) => sum + finger[0], 0) / all.length;

@@ -5,7 +5,7 @@ export interface Line {
   layers: MapLineLayer[];
 }
 
-/** What draws the map: WebGL, or a plain surface where a browser has none. */
+/** Draws the map: with WebGL, or without streets if the browser has none. */
 export interface Surface {
   view(): CameraView;
   move(move: CameraMove): void;
@@ -30,7 +30,7 @@ export interface SurfaceEvents {
   fullyDrawn(): void;
   failed(): void;
   moveStart(byUser: boolean): void;
-  /** Before the frame that shows the new camera. */
+  /** Called before the frame that shows the new camera. */
   moved(): void;
   moveEnd(byUser: boolean): void;
   press(): void;

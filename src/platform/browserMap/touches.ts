@@ -1,7 +1,7 @@
 import type { MapTouch } from '../map';
 import type { Unsubscribe } from '../types';
 
-/** Reports fingers, a pressed mouse and the wheel before the map itself sees them. */
+/** Reports fingers, a pressed mouse button and the wheel before the map handles them. */
 export function watchTouches(element: HTMLElement, onTouch: (touch: MapTouch) => void): Unsubscribe {
   const fingers = new Set<number>();
   const stop = new AbortController();
@@ -17,7 +17,7 @@ export function watchTouches(element: HTMLElement, onTouch: (touch: MapTouch) =>
     },
     capture,
   );
-  // A drag may leave the map: from here on the whole window counts.
+  // A drag may leave the map, so the rest of it is followed in the whole window.
   window.addEventListener(
     'pointermove',
     (event) => fingers.has(event.pointerId) && report('move', event, fingers.size),
@@ -33,7 +33,7 @@ export function watchTouches(element: HTMLElement, onTouch: (touch: MapTouch) =>
       capture,
     );
   }
-  // The wheel zooms like two fingers.
+  // The wheel counts as two fingers, because it zooms.
   element.addEventListener(
     'wheel',
     (event) => {
