@@ -22,7 +22,7 @@ interface BufferOptions {
   enabled: boolean;
   run: string;
   meta: Record<string, string>;
-  /** Fails when the batch was not taken. */
+  /** Fails if the server did not take the batch. */
   send(batch: AccessDiagnosticBatch): Promise<void>;
   clock?: () => number;
   timer?: (task: () => void, delayMs: number) => unknown;
@@ -62,7 +62,7 @@ export function cleanAccessFields(fields: AccessFields): AccessDiagnosticEvent['
   return kept;
 }
 
-/** Collects events and uploads them in small batches, within firm limits. No failure of it ever leaves it. */
+/** Collects events and uploads them in small batches, within fixed limits. Its functions never throw. */
 export function createAccessDiagnosticBuffer(options: BufferOptions) {
   const { enabled, run, meta, send, clock = Date.now, timer = setTimeout } = options;
   const createdAt = clock();
@@ -153,7 +153,7 @@ export function createAccessDiagnosticBuffer(options: BufferOptions) {
       windowEndsAt = clock() + WINDOW_MS;
       failures = 0;
     }),
-    /** The home screen is ready: what matters has happened. */
+    /** Call this when the home screen is ready: recording ends soon after. */
     finishEntry: quietly(() => {
       windowEndsAt = Math.min(windowEndsAt, clock() + WINDOW_AFTER_HOME_MS);
     }),
@@ -168,7 +168,7 @@ function quietly<Args extends unknown[]>(task: (...args: Args) => void) {
     try {
       task(...args);
     } catch {
-      // Diagnostics never disturb the app.
+      // A failure of the diagnostics must not disturb the app.
     }
   };
 }

@@ -5,7 +5,7 @@ export interface AccessErrorClass {
   reason?: string;
 }
 
-/** What a failure may carry; nothing of it is certain. */
+/** What a failure may contain. Every field may be missing. */
 interface Failure {
   code?: unknown;
   name?: unknown;
@@ -34,7 +34,7 @@ const REASONS: [reason: string, pattern: RegExp][] = [
   ['network_unknown', /err_network|network request failed|network error/],
 ];
 
-/** Why a request failed, in words that hold nothing of the request itself. */
+/** Why a request failed, without any data of the request. */
 export function accessError(error: unknown): AccessErrorClass {
   try {
     const failure = (error ?? {}) as Failure;
@@ -62,7 +62,7 @@ function reasonOf(failure: Failure): string {
   return REASONS.find(([, pattern]) => pattern.test(words))?.[0] ?? 'unclassified';
 }
 
-/** What kind of body an answer carried; an HTML page instead of JSON betrays a proxy or a sign-in page of a hotspot. */
+/** The kind of an answer's body. An HTML page instead of JSON comes from a proxy or from the sign-in page of a hotspot. */
 export function accessResponse(body: unknown, contentType: unknown): { outcome: string } {
   try {
     return {

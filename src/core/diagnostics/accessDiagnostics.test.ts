@@ -46,7 +46,7 @@ test('as built, nothing is recorded, added to requests or sent', async () => {
   expect(Object.keys(server.requests[0].headers).filter((name) => /diag|bundle|build/i.test(name))).toEqual([]);
 });
 
-test('switched on, the way of a request can be followed without knowing who made it', async () => {
+test('when switched on, requests are recorded without any data of the user', async () => {
   switchedOn();
   const server = scriptServer({ 'POST /auth/login': { status: 401, headers: { 'x-auth-diag-id': 's7' } } });
   await expect(apiClient.post('/auth/login', { phone: '0901234567' }, { skipAuthSignOut: true })).rejects.toThrow();

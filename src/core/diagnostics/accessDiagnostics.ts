@@ -14,7 +14,7 @@ const UPLOAD_LIMIT_MS = 2_000;
 
 let buffer: AccessDiagnosticBuffer | undefined;
 
-/** The process's one buffer. It is made switched off: nothing is recorded or sent. */
+/** The one buffer of the app. It is switched off: nothing is recorded or sent. */
 export function accessBuffer(): AccessDiagnosticBuffer {
   buffer ??= createAccessDiagnosticBuffer({ enabled: false, run: newRunId(), meta: accessMeta(), send: uploadBatch });
   return buffer;
@@ -57,7 +57,7 @@ export function phoneEntryDiagnostic(_event: string, _fields: AccessFields): voi
 
 const newRunId = () => `r${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;
 
-/** What the build and the phone are, "unknown" where the value is not of the expected form. */
+/** Describes the build and the phone. A value of an unexpected form becomes "unknown". */
 export function accessMeta(): Record<'bundle' | 'role' | 'version' | 'build' | 'os' | 'model', string> {
   const valid = (value: unknown, pattern: RegExp) => {
     const text = String(value ?? '');

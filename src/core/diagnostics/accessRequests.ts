@@ -29,7 +29,7 @@ interface Attempt {
 const attempts = new WeakMap<InternalAxiosRequestConfig, Attempt>();
 let lastRequest = 0;
 
-/** Follows one attempt of a request; a retry is an attempt of its own. Does nothing while diagnostics are off. */
+/** Records one attempt of a request; each retry is another attempt. Does nothing while diagnostics are off. */
 export function beginAccessRequest(request: InternalAxiosRequestConfig): void {
   const route = (request.url ?? '').split('?', 1)[0];
   if (!accessBuffer().active() || !DIAGNOSED_ROUTES.has(route)) return;

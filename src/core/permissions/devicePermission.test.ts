@@ -85,7 +85,7 @@ test('a refused prompt stays away for 30 s, also when the app is started anew', 
   expect(camera.prompts).toBe(3);
 });
 
-test('two screens share one prompt; a screen that was left hears nothing, and two of them see no prompt', async () => {
+test('two screens share one prompt; a screen that was left gets no answer, and if both were left, no prompt opens', async () => {
   const ask = startApp();
   const camera = new Permission(UNDETERMINED, GRANTED);
   let isOpen = true;
@@ -128,9 +128,9 @@ test('the app itself asks once, never after a refusal; a press of the user may a
   expect(location.prompts).toBe(2);
 });
 
-test('whoever closed the prompt without an answer is asked again, but only for a press', async () => {
+test('if the user closed the prompt without an answer, only a press opens it again', async () => {
   const ask = startApp();
-  const camera = new Permission(UNDETERMINED, BLOCKED); // so the phone calls it
+  const camera = new Permission(UNDETERMINED, BLOCKED); // what the phone reports after the prompt was closed
   await answered(ask(camera));
   await later(30_000);
   await answered(ask(camera, { automatic: true }));
@@ -139,7 +139,7 @@ test('whoever closed the prompt without an answer is asked again, but only for a
   expect(await answered(ask(camera))).toBe(GRANTED);
 });
 
-test('a permission that is really blocked is requested once in a run, and the way to the settings follows at once', async () => {
+test('a blocked permission is requested once per run, and the reminder of the settings may follow at once', async () => {
   const ask = startApp();
   const camera = new Permission(BLOCKED, BLOCKED);
   const remind = () =>

@@ -13,9 +13,9 @@ export interface DevicePermissionRequest {
   read(): Promise<PermissionAnswer>;
   /** Shows the system prompt. */
   request(): Promise<PermissionAnswer>;
-  /** False once the caller does not want the answer any more. */
+  /** Returns false when the caller no longer wants the answer. */
   shouldContinue?: () => boolean;
-  /** The app asks by itself: it prompts once in a run at most, and never after a refusal. */
+  /** The app asks without a press of the user. The prompt is then shown at most once per run, and never after a refusal. */
   automatic?: boolean;
   /** The prompt belongs to this flow's popups. */
   popupSequence?: PopupSequence;
@@ -26,7 +26,7 @@ interface Caller {
   automatic: boolean;
 }
 
-/** The one question about a permission that everybody who asks meanwhile shares. */
+/** A running request for a permission. Callers that ask for the same permission share it. */
 interface PendingPrompt {
   callers: Set<Caller>;
   popupSequence?: PopupSequence;
@@ -42,8 +42,8 @@ export function isPermissionGranted(answer: PermissionAnswer): boolean {
 }
 
 /**
- * The state of a permission, after the system prompt where one may be shown. Null when the caller does not want it any
- * more. Fails when the device cannot be asked.
+ * Returns the state of a permission. Shows the system prompt first, if that is needed and allowed. Null if the caller no
+ * longer wants the answer. Fails if the device cannot be asked.
  */
 export async function requestDevicePermission(request: DevicePermissionRequest): Promise<PermissionAnswer | null> {
   const { shouldContinue = () => true, automatic = false } = request;
@@ -68,7 +68,7 @@ function promptToJoin({ key, popupSequence }: DevicePermissionRequest): PendingP
 function startPrompt(request: DevicePermissionRequest): PendingPrompt {
   const { key, popupSequence } = request;
   const callers = new Set<Caller>();
-  const answer = Promise.resolve() // the callers join first
+  const answer = Promise.resolve() // the first caller is added before this runs
     .then(() => askSystem(request, callers))
     .finally(() => {
       if (pendingPrompts.get(key) === pending) pendingPrompts.delete(key);
@@ -83,7 +83,7 @@ async function askSystem(request: DevicePermissionRequest, callers: Set<Caller>)
   const isWanted = () => [...callers].some((caller) => caller.isWaiting());
   const isWantedByUser = () => [...callers].some((caller) => !caller.automatic && caller.isWaiting());
 
-  /** The present state, and whether the system may be asked to change it. */
+  /** The present state, and whether the system prompt may be shown. */
   const look = async () => {
     const answer = await request.read();
     if (!isWanted()) return { answer: null, mayPrompt: false };
@@ -91,7 +91,8 @@ async function askSystem(request: DevicePermissionRequest, callers: Set<Caller>)
       await clearPermissionPromptDismissal(key);
       return { answer, mayPrompt: false };
     }
-    const isAskable = (!isBlocked(answer) || mayBeMistaken(key, answer)) && (await canPresentPermissionPrompt(key));
+    const isAskable =
+      (!isBlocked(answer) || mayOnlySeemBlocked(key, answer)) && (await canPresentPermissionPrompt(key));
     const mayAskByItself = answer.status !== 'denied' && !promptedInThisRun.has(key) && isWanted();
     return { answer, mayPrompt: isAskable && (isWantedByUser() || mayAskByItself) };
   };
@@ -100,7 +101,7 @@ async function askSystem(request: DevicePermissionRequest, callers: Set<Caller>)
   if (!before.mayPrompt) return before.answer;
   return queuePopup(async () => {
     if (!isWanted()) return null;
-    const now = await look(); // much may have changed while other popups were open
+    const now = await look(); // the state may have changed while other popups were open
     return now.mayPrompt ? prompt(request, isBlocked(now.answer)) : now.answer;
   }, request.popupSequence);
 }
@@ -108,11 +109,12 @@ async function askSystem(request: DevicePermissionRequest, callers: Set<Caller>)
 const isBlocked = (answer: PermissionAnswer | null) => answer?.canAskAgain === false;
 
 /**
- * A prompt that was closed with the back button leaves the permission "blocked", too, though Android would ask again. Only
- * another request tells. There is one in a run: each covers the app for a moment, and what asks again whenever the app
- * comes back would never end. For the background and for the precise position, the settings are the way.
+ * If the user closes a prompt with the back button, Android reports the permission as "blocked", although it would show the
+ * prompt again. Only another request can tell. It is made once per run, because each request covers the app for a moment: a
+ * caller that asks at each return to the app would never stop. The position in the background and the precise position can
+ * only be allowed in the settings.
  */
-const mayBeMistaken = (key: string, { isApproximate }: PermissionAnswer) =>
+const mayOnlySeemBlocked = (key: string, { isApproximate }: PermissionAnswer) =>
   key !== 'backgroundLocation' && !isApproximate && !retriedInThisRun.has(key);
 
 async function prompt({ key, request }: DevicePermissionRequest, wasBlocked: boolean): Promise<PermissionAnswer> {
@@ -124,7 +126,7 @@ async function prompt({ key, request }: DevicePermissionRequest, wasBlocked: boo
     return answer;
   } finally {
     if (answer && isPermissionGranted(answer)) await clearPermissionPromptDismissal(key);
-    // The system may have shown nothing: the reminder of the settings then comes at once.
+    // A blocked permission that stays blocked had no prompt: the reminder of the settings may then follow at once.
     else if (!wasBlocked || !isBlocked(answer)) await recordPermissionPromptDismissal(key);
   }
 }

@@ -1,4 +1,4 @@
-const RELEASE_DELAY_MS = 350; // a modal that follows another leaves no gap
+const RELEASE_DELAY_MS = 350; // the introduction must not appear between two modals
 
 const blockers = new Set<object>();
 const listeners = new Set<() => void>();
@@ -7,7 +7,7 @@ const notify = () => {
   for (const listener of [...listeners]) listener();
 };
 
-/** Keeps the permission introduction away while something covers the app. Gives the release. */
+/** Blocks the permission introduction while something covers the app. Returns the function that ends the block. */
 export function blockPermissionIntroduction(): () => void {
   const blocker = {};
   blockers.add(blocker);

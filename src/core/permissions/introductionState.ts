@@ -5,14 +5,14 @@ import { storage } from '@/platform/storage';
 export type PermissionIntroState = 'seen' | 'signed-out' | 'registration-pending';
 type Role = 'rider' | 'driver';
 
-const LIMIT_MS = 1_500; // somebody waits for the next screen
+const LIMIT_MS = 1_500; // the next screen waits for this
 const storageKey = (role: Role) =>
   role === 'driver' ? '@zuvo/permission_introduction_v2/driver' : '@zuvo/permission_introduction_v1/rider';
 
-const known = new Map<Role, PermissionIntroState>(); // once read or written in this run, the answer
+const known = new Map<Role, PermissionIntroState>(); // what was read or written in this run
 let lastWrite: Promise<void> = Promise.resolve();
 
-/** Null: never shown on this phone. */
+/** Null if the introduction was never shown on this phone. */
 export async function readPermissionIntroState(role: Role): Promise<PermissionIntroState | null> {
   if (!known.has(role)) {
     const stored = readState(await resolveWithin(storage.get(storageKey(role)), LIMIT_MS, null));

@@ -4,15 +4,15 @@ import { continueSystemPermissionAction, type PermissionActionScope } from './pe
 import { showPermissionReminder } from './permissionReminder';
 
 /**
- * Whether the app may record sound, after asking for it where that is possible. The way to the settings stays open, also
- * for a call that has ended, until `dismissOn` aborts.
+ * Whether the app may record sound. Asks for the permission if needed. The reminder that leads to the settings stays open
+ * until `dismissOn` aborts, even if the call has ended.
  */
 export async function ensureMicrophonePermission(
   scope?: PermissionActionScope,
   dismissOn?: AbortSignal,
 ): Promise<boolean> {
   const isCurrent = () => !scope?.signal.aborted && (scope?.shouldContinue() ?? true);
-  // Where nothing has to be asked, nobody has to be here: a call also connects behind another app.
+  // With the permission, the app need not be in front: a call also connects while the user looks at another app.
   if (isPermissionGranted(await microphonePermission())) return isCurrent();
 
   const granted = await continueSystemPermissionAction({

@@ -6,22 +6,22 @@ import { signedInAccount, useAuthStore } from '../session/authStore';
 
 const RETURN_LIMIT_MS = 300_000;
 
-/** A visit under the names that permission flows and photo pickers take: `shouldContinue` is its `isCurrent`. */
+/** A visit in the form that permission flows and photo pickers take. `shouldContinue` is its `isCurrent`. */
 export interface PermissionActionScope {
   signal: AbortSignal;
   shouldContinue: () => boolean;
 }
 
 interface SystemPermissionAction<Value> extends Partial<PermissionActionScope> {
-  /** The step itself, system prompt included. Null: not available. */
+  /** The step itself, with the system prompt. Null if it is not possible. */
   request(): Promise<Value | null>;
-  /** The same without any prompt. */
+  /** The same step without a prompt. */
   read(): Promise<Value | null>;
-  /** Offers the settings page; calls `onOpenSettings` just before it opens, and answers false when declined. */
+  /** Offers the settings page. Calls `onOpenSettings` just before it opens, and returns false if the user declines. */
   remind?(onOpenSettings: () => void): Promise<boolean>;
 }
 
-/** Runs a step that needs a permission, and picks it up again when the user comes back from the settings. */
+/** Runs a step that needs a permission. If the user goes to the settings for it, the step goes on when they return. */
 export async function continueSystemPermissionAction<Value>(
   action: SystemPermissionAction<Value>,
 ): Promise<Value | null> {
@@ -44,7 +44,7 @@ export async function continueSystemPermissionAction<Value>(
         comeback ??= waitForPermissionActionReturn(signal, true);
       });
       if (!accepted) return null;
-      if (!comeback) return await readIfCurrent(); // granted meanwhile, without the settings
+      if (!comeback) return await readIfCurrent(); // the permission was granted before the settings opened
     } else {
       comeback = waitForPermissionActionReturn(signal); // the prompt covered the app, or the user left it
     }
@@ -59,7 +59,7 @@ interface PermissionActionReturn {
   cancel: () => void;
 }
 
-/** Waits for the user in the app: true once it is active again, false when nobody waits or 5 minutes have passed. */
+/** Waits until the user returns to the app. False if the wait is cancelled, or after 5 minutes. */
 export function waitForPermissionActionReturn(signal?: AbortSignal, needBackground = false): PermissionActionReturn {
   const startedAt = performance.now();
   let wasAway = !needBackground || appState() === 'background';
@@ -74,7 +74,7 @@ export function waitForPermissionActionReturn(signal?: AbortSignal, needBackgrou
     };
     cancel = () => end(false);
     const endIfBack = () => {
-      const inTime = performance.now() - startedAt < RETURN_LIMIT_MS; // the timer sleeps in the background
+      const inTime = performance.now() - startedAt < RETURN_LIMIT_MS; // the timer does not run in the background
       if (wasAway && appState() === 'active') end(inTime);
     };
 
@@ -91,9 +91,9 @@ export function waitForPermissionActionReturn(signal?: AbortSignal, needBackgrou
 }
 
 /**
- * For a screen: starts a flow that needs a permission, and ends the one before. A flow ends with the screen, with its
- * subject (a ride, a conversation) and with the account that is signed in. It goes on in a renewed session, and with the
- * app in the background: prompts bring it there.
+ * Returns a function that starts a flow that needs a permission, and ends the flow before. A flow also ends when the user
+ * leaves the screen, and when its subject (a ride, a conversation) or the account changes. It goes on while the app is in the
+ * background, because system prompts bring the app there, and with a renewed token.
  */
 export function usePermissionAction(subject?: string | null): () => PermissionActionScope {
   const navigation = useNavigation();

@@ -17,13 +17,13 @@ const onScreen = () => shownAlert()?.title ?? null;
 const openedPages = () => testDevice.records('openedUrls');
 
 beforeAll(() => {
-  jest.useFakeTimers(); // one clock for all: cooldowns go on from story to story
+  jest.useFakeTimers(); // one clock for all tests: cooldowns go on from test to test
 });
 
 beforeEach(() => testDevice.reset());
 
 afterEach(async () => {
-  await later(60_000); // every pause and cooldown
+  await later(60_000); // ends every pause and cooldown
   expect(onScreen()).toBeNull();
 });
 
@@ -43,7 +43,7 @@ test('a blocked microphone: the settings help, and the call goes on when the use
   expect(await call).toBe(true);
 });
 
-test('a call that was given up in the settings does not begin', async () => {
+test('a call does not begin if the user gives it up while they are in the settings', async () => {
   testDevice.set('microphonePermission', 'denied');
   const screen = new AbortController();
   const call = ensureMicrophonePermission({ signal: screen.signal, shouldContinue: () => true });
@@ -59,11 +59,11 @@ test('a call that was given up in the settings does not begin', async () => {
   const forgotten = ensureMicrophonePermission();
   await later(0);
   pressAlert('Mở Cài đặt');
-  await later(300_000); // never went there
+  await later(300_000); // the app never went into the background
   expect(await forgotten).toBe(false);
 });
 
-test('the settings open for whoever asks for them, also when the call has ended meanwhile', async () => {
+test('a press on "Mở Cài đặt" opens the settings even if the call has ended', async () => {
   testDevice.set('microphonePermission', 'denied');
   const theCall = new AbortController();
   const call = ensureMicrophonePermission({ signal: theCall.signal, shouldContinue: () => true });
@@ -74,7 +74,7 @@ test('the settings open for whoever asks for them, also when the call has ended 
   expect(openedPages()).toEqual(['settings:app']);
 });
 
-test('two screens share one reminder, and it stays away for 30 s after whichever answer', async () => {
+test('two screens share one reminder, and after any answer it is not shown for 30 s', async () => {
   const remind = (onOpenSettings?: () => void) =>
     showPermissionReminder('camera', 'Cần quyền máy ảnh', 'Bật trong Cài đặt.', () => true, { onOpenSettings });
   const opening = [jest.fn(), jest.fn()];
@@ -90,7 +90,7 @@ test('two screens share one reminder, and it stays away for 30 s after whichever
   await later(1_000);
   const again = remind();
   await later(0);
-  pressAlert(); // beside the alert
+  pressAlert(); // a tap beside the alert
   await later(50);
   expect(await again).toBe(false);
 });
@@ -125,7 +125,7 @@ test('the introduction is due again after a sign-out, and old answers still coun
   expect(await storage.get('@zuvo/permission_introduction_v1/rider')).toBe('registration-pending');
 });
 
-test('a modal after a modal leaves the introduction no gap', async () => {
+test('the introduction stays blocked between two modals', async () => {
   const changes = jest.fn();
   const unsubscribe = subscribePermissionIntroductionBlockers(changes);
   const closeFirst = blockPermissionIntroduction();

@@ -10,11 +10,11 @@ type PermissionState = Pick<PermissionAnswer, 'status'> & Partial<PermissionAnsw
 interface ReminderOptions {
   /** Called just before the settings page opens. */
   onOpenSettings?: () => void;
-  /** Another page than the app's own one. */
+  /** Opens another settings page than that of the app. */
   openSettings?: () => Promise<void>;
-  /** Asked right before the alert: it stays away when the permission is granted, or the system can still ask. */
+  /** Read right before the alert. There is no alert if the permission is granted, or if the system can still ask for it. */
   readPermission?: () => Promise<PermissionState | null>;
-  /** The reminder goes with what it was for, unless somebody else waits for it too. */
+  /** When this signal aborts, the reminder closes, unless another caller still waits for it. */
   dismissOn?: AbortSignal;
 }
 
@@ -22,10 +22,10 @@ interface Caller extends ReminderOptions {
   isCurrent: () => boolean;
 }
 
-/** One reminder per permission, shared by everybody who asks for it meanwhile. */
+/** The open reminder of a permission. Callers that ask for the same one share it. */
 interface Reminder {
   callers: Caller[];
-  /** Nobody waits for it any more. */
+  /** Aborts when no caller waits for the reminder any more. */
   outdated: AbortController;
   answer: Promise<boolean>;
 }
@@ -33,8 +33,8 @@ interface Reminder {
 const reminders = new Map<string, Reminder>();
 
 /**
- * Offers the settings page for a permission that the system does not ask for any more. True when the page was opened,
- * or when the permission turned out granted.
+ * Offers the settings page for a permission that the system does not ask for any more. True if the page was opened, or if
+ * the permission is granted by then.
  */
 export async function showPermissionReminder(
   key: DevicePermissionRequest['key'],
@@ -104,7 +104,7 @@ async function remind(
   }
 }
 
-/** Whether only the settings can help. An unreadable permission, or one that the system still asks for, is none. */
+/** 'blocked' if only the settings can help. 'declined' if the system can still ask, or the permission cannot be read. */
 async function readState(caller: Caller | undefined): Promise<'granted' | 'blocked' | 'declined'> {
   if (!caller?.readPermission) return caller ? 'blocked' : 'declined';
   const state = await caller.readPermission().catch(() => null);
@@ -112,7 +112,7 @@ async function readState(caller: Caller | undefined): Promise<'granted' | 'block
   return !state || state.canAskAgain ? 'declined' : 'blocked';
 }
 
-/** The button does what it says, also when the call that asked has ended meanwhile. */
+/** Opens the settings even if no caller waits any more, because the user has pressed the button. */
 async function openSettings(callers: Caller[], waiting: Caller[]): Promise<boolean> {
   for (const caller of waiting) caller.onOpenSettings?.();
   const open = callers.find((caller) => caller.openSettings)?.openSettings ?? openAppSettings;

@@ -23,13 +23,13 @@ export async function recordPermissionPromptDismissal(permission: string): Promi
   persist(records);
 }
 
-/** A granted permission starts afresh. */
+/** For a granted permission: if the user takes it back later, the old dismissal does not count. */
 export async function clearPermissionPromptDismissal(permission: string): Promise<void> {
   const records = await loadDismissals();
   if (records.delete(permission)) persist(records);
 }
 
-/** Read once per run; without an answer the run begins without records. */
+/** Reads the records once per run. If the phone does not answer in time, the run begins without records. */
 function loadDismissals(): Promise<Map<string, number>> {
   dismissals ??= resolveWithin(storage.get(STORAGE_KEY), READ_LIMIT_MS, null).then(readRecords);
   return dismissals;
@@ -45,7 +45,7 @@ function readRecords(stored: string | null): Map<string, number> {
   }
 }
 
-/** One write after the other. Nobody waits for them: in this run the records in memory count. */
+/** Writes in the order of the calls. No caller waits for it, because the records in memory count in this run. */
 function persist(records: Map<string, number>) {
   const text = JSON.stringify(Object.fromEntries(records));
   lastWrite = lastWrite.then(() => storage.set(STORAGE_KEY, text)).catch(() => {});

@@ -9,8 +9,8 @@ export type QueuedPopup<Outcome> = () => Outcome | Promise<Outcome>;
 let lastPopup: Promise<void> = Promise.resolve(); // settles when the next popup may come
 
 /**
- * Shows a popup when its turn has come: after all earlier ones, in the foreground, and outside other flows' sequences.
- * A task that needs an alert within its own turn uses `presentAlertInQueue`.
+ * Shows a popup after all earlier ones have closed, once the app is in front and no other flow holds the queue. A popup that
+ * itself needs an alert uses `presentAlertInQueue`.
  */
 export async function queuePopup<Outcome>(task: QueuedPopup<Outcome>, sequence?: PopupSequence): Promise<Outcome> {
   for (let held = activePopupSequence(); held && held !== sequence; held = activePopupSequence()) await held.finished;
@@ -35,6 +35,6 @@ export function waitUntilAppActive(): Promise<void> {
     const stopListening = onAppState((state) => {
       if (state === 'active') finish();
     });
-    if (appState() === 'active') finish(); // it may have changed before we listened
+    if (appState() === 'active') finish(); // the state may have changed before the listener was added
   });
 }

@@ -71,7 +71,7 @@ async function bustle(seed: number) {
   return { ...outcome, isHeld: isPopupSequenceActive() };
 }
 
-test('a hundred bustling days: never two popups at once, and none that waits for ever', async () => {
+test('in a hundred random runs, no two popups are open at once, and none waits forever', async () => {
   for (let seed = 1; seed <= 100; seed++) {
     expect({ seed, ...(await bustle(seed)) }).toEqual({ seed, unfinished: 0, overlaps: 0, isHeld: false });
   }

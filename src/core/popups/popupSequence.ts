@@ -1,7 +1,7 @@
-/** One flow's hold on the popup queue, across several related popups. */
+/** Keeps the popup queue for one flow that shows several popups. */
 export interface PopupSequence {
   readonly finished: Promise<void>;
-  /** The holder releases however its flow ends, after its last popup has closed and the pause has passed. */
+  /** The flow must call this however it ends, after its last popup has closed and the pause has passed. */
   release(): void;
 }
 
@@ -10,7 +10,7 @@ const listeners = new Set<() => void>();
 
 /** Waits until no other flow holds the queue, then takes it. */
 export async function acquirePopupSequence(): Promise<PopupSequence> {
-  while (active) await active.finished; // another waiting flow may have been quicker
+  while (active) await active.finished; // another waiting flow may have taken the queue first
   const sequence = createSequence();
   setActive(sequence);
   return sequence;

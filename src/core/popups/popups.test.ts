@@ -54,7 +54,7 @@ test('an alert, the popups of a flow and a forced sign-out notice arrive togethe
   pressAlert('Đóng');
 });
 
-test('what is asked for in the background appears on the way back, unless it has become irrelevant', async () => {
+test('an alert from the background appears when the user returns, unless it is no longer current', async () => {
   testDevice.set('appState', 'background');
   let rideIsOpen = true;
   const first = showQueuedAlert('Tài xế đã đến', undefined, { isCurrent: () => rideIsOpen });

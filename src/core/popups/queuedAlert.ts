@@ -4,16 +4,16 @@ import { queuePopup, waitUntilAppActive } from './popupQueue';
 const DISMISSAL_MS = 50;
 
 interface QueuedAlertOptions extends AlertOptions {
-  /** Asked right before the alert would appear: the user may have moved on while it waited. */
+  /** Checked right before the alert appears: the user may have left the screen while the alert was waiting. */
   isCurrent?: () => boolean;
 }
 
 let startupDeferral: Promise<void> | null = null;
 
 /**
- * Shows an alert when its turn has come, after start-up and after all popups before it, and only to a user who is still
- * there (`isCurrent`). Settles once it has closed; the buttons tell what was chosen. The plain `showAlert` of the device
- * layer is for the immediate answer to a press. Of both the user reads the message without its title, unless that asks the question.
+ * Shows an alert after start-up and after all earlier popups, if `isCurrent` is still true then. Resolves once the alert has
+ * closed; the `onPress` of its buttons tells what was chosen. For the immediate answer to a press, use `showAlert`. In both,
+ * the user reads the message without its title, unless the title is needed to understand it.
  */
 export async function showQueuedAlert(title: string, message?: string, options?: QueuedAlertOptions): Promise<void> {
   if (startupDeferral) await startupDeferral;
@@ -49,17 +49,17 @@ export async function presentAlertInQueue(
   });
 }
 
-/** Whether the first screen is still to come. */
+/** Whether the first screen is not shown yet. */
 export const isStartingUp = (): boolean => startupDeferral !== null;
 
-/** Settles once the first screen can be seen: for work that would only delay it. */
+/** Resolves once the first screen can be seen. For work that would delay the first screen. */
 export async function afterStartup(): Promise<void> {
   if (!startupDeferral) return;
   await startupDeferral;
-  await new Promise((resolve) => setTimeout(resolve, 0)); // it ends in an animation frame, before that frame is painted
+  await new Promise((resolve) => setTimeout(resolve, 0)); // start-up ends in an animation frame that is not painted yet
 }
 
-/** Holds back queued alerts, and what waits for `afterStartup`, until the returned release is called. */
+/** Holds back queued alerts, and the work that waits for `afterStartup`, until the returned function is called. */
 export function deferAppAlertsDuringStartup(): () => void {
   let release = () => {};
   const deferral = new Promise<void>((resolve) => {
