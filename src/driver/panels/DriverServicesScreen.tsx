@@ -4,7 +4,7 @@ import { canDisableDriverServicePreference, eligibleDriverServicePreferences } f
 import { ContentSection } from '@/ui/account/ContentSection';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
-import { useLasting } from '@/ui/controls/useLasting';
+import { useLongBusy } from '@/ui/controls/useLongBusy';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { UI_STYLES } from '@/ui/theme/accountStyles';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
@@ -17,7 +17,7 @@ import { useDriverServiceSettings } from './useDriverServiceSettings';
 export function DriverServicesScreen() {
   const settings = useDriverServiceSettings();
   const { driver, loading, failed, saving } = settings;
-  const savesLong = useLasting(saving);
+  const savesLong = useLongBusy(saving);
   const services = eligibleDriverServicePreferences(driver);
   const isOnline = driver?.isOnline === true;
   /** All switches are locked while a change is saved. That is mostly short, so they fade only if it takes longer. */

@@ -7,7 +7,7 @@ interface AccordionGroupValue {
 
 export const AccordionGroupContext = createContext<AccordionGroupValue | null>(null);
 
-/** Of the accordions inside, at most one is open. */
+/** At most one of the accordions inside is open. */
 export function AccordionGroup({ children }: { children?: ReactNode }) {
   const [openId, setOpenId] = useState<string | null>(null);
   const toggle = useCallback((id: string) => setOpenId((open) => (open === id ? null : id)), []);
@@ -15,7 +15,7 @@ export function AccordionGroup({ children }: { children?: ReactNode }) {
   return <AccordionGroupContext value={group}>{children}</AccordionGroupContext>;
 }
 
-/** Whether this accordion is open; on its own it opens and closes as it likes, and may start open. */
+/** Whether this accordion is open. Without a group around it, it opens independently and may start open. */
 export function useAccordionItem(startsOpen = false): { open: boolean; toggle: () => void } {
   const id = useId();
   const group = useContext(AccordionGroupContext);

@@ -10,14 +10,14 @@ interface Props {
   icon: IconName;
   /** The content draws its own rows up to the edges. */
   flush?: boolean;
-  /** Inside another card: a line of it, and no card of its own. */
+  /** Inside another card: drawn as a line instead of a card. */
   embedded?: boolean;
-  /** Something inside is in use already. */
+  /** Open at first, because something inside is already in use. */
   startsOpen?: boolean;
   children?: ReactNode;
 }
 
-/** A card that opens on a press; closed, its content does not exist. */
+/** A card that opens on a press. While it is closed, its content is not mounted. */
 export function AccountDetailsAccordion({ title, icon, flush, embedded, startsOpen, children }: Props) {
   const { open, toggle } = useAccordionItem(startsOpen);
   return (

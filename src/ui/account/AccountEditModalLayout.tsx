@@ -19,22 +19,22 @@ interface Props {
   error?: string | null;
   /** A save is running: the dialog cannot be closed. */
   busy?: boolean;
-  /** What runs goes on without the dialog: the back key and a tap beside it close it all the same. */
+  /** The save goes on without the dialog, so the back key and a tap beside the dialog close it even while `busy`. */
   allowBackWhileBusy?: boolean;
-  /** The action waits for something that is being read. */
+  /** Something that the action needs is still being read. */
   waiting?: boolean;
   disabled?: boolean;
   actionLabel?: string;
   onCancel: () => void;
-  /** Where "Huỷ bỏ" does more than close the dialog, as a tap beside it does. */
+  /** Called by "Huỷ bỏ" if that does more than close the dialog. A tap beside the dialog only closes it. */
   onGiveUp?: () => void;
   onSubmit: () => void;
-  /** Takes the place of the whole dialog, a result for example. */
+  /** Replaces the whole dialog, with a result for example. */
   alternateContent?: ReactNode;
   onAlternateCancel?: () => void;
 }
 
-/** Dialog for the edit of one field. Its owner closes it. */
+/** Dialog for the edit of one field. The caller closes it. */
 export function AccountEditModalLayout({
   visible = true,
   title,

@@ -24,10 +24,10 @@ interface Props {
   onSubmit?: () => void;
   /** A save is running. */
   busy?: boolean;
-  /** The action waits for something that is being read. */
+  /** Something that the action needs is still being read. */
   waiting?: boolean;
   disabled?: boolean;
-  /** Leaving is refused for now, without a spinner. */
+  /** The user cannot leave for now. No spinner is shown. */
   cancelDisabled?: boolean;
   allowBackWhileBusy?: boolean;
   contentHeading?: string;

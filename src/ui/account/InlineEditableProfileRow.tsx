@@ -21,9 +21,9 @@ interface Props extends EditorProps {
 
   verificationStatus?: ProfileVerificationStatus;
   verificationPresentation?: 'icon';
-  /** Spoken in place of the status's own caption. */
+  /** Read aloud instead of the status's own caption. */
   verificationLabel?: string;
-  /** The mark carries a short text. */
+  /** The review mark has a short text. */
   reviewCaption?: boolean;
   reviewCaptionText?: string;
   /** A change that waits for review. */
@@ -43,13 +43,13 @@ interface Props extends EditorProps {
   editActionLabel?: string;
   onEdit?: () => void;
   editing?: boolean;
-  /** The form around the row saves. */
+  /** The surrounding form saves the row. */
   saveMode?: 'section';
   /** The screen's own editor. */
   editor?: ReactNode;
 }
 
-/** One field of an account or a dossier: what it says, how far its review is, and the way to its edit. */
+/** One field of an account or a dossier: its value, its review status and the way to edit it. */
 export function InlineEditableProfileRow(props: Props) {
   const { label, value, showValue = true, emptyValueLabel = 'Chưa cập nhật', error, onEdit } = props;
   const { compact, personalCard = false, editable = false, editDisabled = false, pendingValue } = props;
@@ -155,11 +155,11 @@ export function InlineEditableProfileRow(props: Props) {
 interface ReviewStatus {
   state: ProfileReviewState;
   text: string;
-  /** The words name what was refused: they are for all to read. */
+  /** The text names the refused value, so it is shown and not only read aloud. */
   refusal?: boolean;
 }
 
-/** The state to draw and the words for it; nothing for a field without review. */
+/** The state to draw and the text for it. Null for a field without review. */
 function reviewStatus({
   pendingValue,
   refusedValue,

@@ -5,12 +5,12 @@ import { PROFILE_REVIEW_STATE, type ProfileReviewState } from './profileStatus';
 interface Props {
   state: ProfileReviewState;
   size?: number;
-  /** Spoken in place of the state's own name. */
+  /** Read aloud instead of the state's own name. */
   label?: string;
   /** Shows a short text beside the glyph. */
   caption?: boolean;
   captionText?: string;
-  /** The button around the mark names the state already: a stop of its own would say it again. */
+  /** The surrounding button already names the state, so screen readers skip the mark. */
   inNamedRow?: boolean;
 }
 

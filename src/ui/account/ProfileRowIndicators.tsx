@@ -14,7 +14,7 @@ interface Props {
   actionWidth?: number;
 }
 
-/** The last columns of a row: marks and controls of stacked rows stand below each other. */
+/** The last columns of a row. They align the marks and controls of rows below each other. */
 export function ProfileRowIndicators({
   status,
   children,

@@ -44,12 +44,12 @@ test.each<[string, Row, string, string | null]>([
     'SĐT: 0901. Chưa xác minh',
     'Xác minh',
   ],
-])('a profile row says how far its review is: %s', async (_, row, name, caption) => {
+])('a profile row shows its review status: %s', async (_, row, name, caption) => {
   await render(<InlineEditableProfileRow label="SĐT" editable editPresentation="modal" reviewCaption {...row} />);
   expect(button(name)).toBeTruthy();
   const icons = screen.container.queryAll(({ type, props }) => type === 'Text' && props['aria-hidden']);
-  expect(icons).toHaveLength(caption === null ? 1 : 2); // beside the chevron
-  expect(screen.queryByRole('img')).toBeNull(); // the button has said it
+  expect(icons).toHaveLength(caption === null ? 1 : 2); // the chevron, and the mark if there is one
+  expect(screen.queryByRole('img')).toBeNull(); // the button already names the status
   if (caption) expect(screen.getByText(caption)).toBeTruthy();
 });
 
@@ -96,7 +96,7 @@ test.each([
   else expect(screen.queryByText(/\d/)).toBeNull();
 });
 
-test('of the accordions in a group one is open, others open by themselves', async () => {
+test('only one accordion of a group is open; others open independently', async () => {
   const accordion = (title: string) => (
     <AccountDetailsAccordion title={title} icon="gift-outline">
       <Text>Nội dung {title}</Text>
@@ -121,7 +121,7 @@ test('of the accordions in a group one is open, others open by themselves', asyn
   expect(open()).toEqual(['Nội dung C']);
 });
 
-test('while a save runs, an edit screen lets nobody leave unless told so', async () => {
+test('while a save runs, an edit screen can be left only with `allowBackWhileBusy`', async () => {
   const edit = (props: Partial<ComponentProps<typeof AccountEditScreenLayout>>) => (
     <OnScreen>
       <AccountEditScreenLayout
@@ -163,7 +163,7 @@ test('while a save runs, an edit dialog stays, but its result can be closed', as
   expect(closed).toHaveBeenCalledTimes(1);
 });
 
-test('a second pull joins the first, and a refresh of another account is none of ours', async () => {
+test('a second pull joins the first, and a refresh of another account is ignored', async () => {
   const view = await renderHook((owner: string) => usePullToRefresh(owner), { initialProps: 'account-1' });
   const ends: (() => void)[] = [];
   const task = jest.fn(() => new Promise<void>((resolve) => ends.push(resolve)));
@@ -185,7 +185,7 @@ test('a second pull joins the first, and a refresh of another account is none of
 
   await act(async () => {
     view.result.current.runPullRefresh(task);
-    view.result.current.resetPullRefresh(); // the screen is left in the same moment
+    view.result.current.resetPullRefresh(); // the user leaves the screen at the same moment
   });
   expect(task).toHaveBeenCalledTimes(2);
 

@@ -16,7 +16,7 @@ export const PROFILE_REVIEW_STATE: Record<ProfileReviewState, { color: string; i
 export type ProfileVerificationStatus =
   'verified' | 'missing' | 'expired' | 'needsSupplement' | 'rejected' | 'submitted' | 'changed';
 
-/** What a row says of each status, and the review state that it draws. */
+/** The caption of each status, and the review state that a row draws for it. */
 export const PROFILE_VERIFICATION: Record<ProfileVerificationStatus, { caption: string; state: ProfileReviewState }> = {
   verified: { caption: 'Đã xác minh', state: 'verified' },
   missing: { caption: 'Chưa xác minh hoặc còn thiếu', state: 'missing' },
@@ -27,8 +27,8 @@ export const PROFILE_VERIFICATION: Record<ProfileVerificationStatus, { caption: 
   changed: { caption: 'Đã chỉnh sửa', state: 'changed' },
 };
 
-/** Said of a menu entry that holds a required item waiting for review or refused. */
+/** Read aloud for a menu entry that holds a required item waiting for review or refused. */
 export const REQUIRED_REVIEW_WARNING_LABEL = 'Có mục bắt buộc đang chờ duyệt hoặc bị từ chối';
 
-/** Said of the driver's registration, where a required item may also be missing. */
+/** Read aloud for the driver's registration, where a required item may also be missing. */
 export const DRIVER_REGISTRATION_WARNING_LABEL = 'Có mục bắt buộc cần bổ sung, đang chờ duyệt hoặc bị từ chối';

@@ -5,30 +5,30 @@ import { useScreenInFront } from '@/core/screen/useScreenInFront';
 import { announce } from '@/platform/announce';
 
 interface AnnouncedTextProps extends Omit<TextProps, 'aria-live'> {
-  /** Something went wrong. */
+  /** For an error. */
   role?: 'alert';
 }
 
-/** A text that the screen reader says when it is shown or changes, as soon as the user is at its screen. */
+/** A text that screen readers announce when it appears or changes, or when the user comes back to its screen. */
 export function AnnouncedText({ role, ...text }: AnnouncedTextProps) {
   useAnnouncement(plainText(text.children));
   return <Text {...text} role={role} aria-live={role ? undefined : 'polite'} />;
 }
 
 /**
- * Lets the screen reader say words that stand nowhere as one text. Those about a `subject` are said once, however they
- * change; "" says nothing of it.
+ * Announces words that are not on the screen as one text. Words about the same `subject` are announced only once, even
+ * if they change. Empty words announce nothing.
  */
 export function useAnnouncement(words: string, subject = words): void {
-  useNews(words, subject, '');
+  useAnnouncementOnce(words, subject, '');
 }
 
-/** The same for what the user finds there when they come: only what it changes to is said. */
+/** The same for something that the user already finds when the screen opens: only later changes are announced. */
 export function useChangeAnnouncement(words: string, subject = words): void {
-  useNews(words, subject, subject);
+  useAnnouncementOnce(words, subject, subject);
 }
 
-function useNews(words: string, subject: string, knownAtStart: string): void {
+function useAnnouncementOnce(words: string, subject: string, knownAtStart: string): void {
   const isSeen = [useScreenInFront(), useAppActive()].every(Boolean);
   const announced = useRef(knownAtStart);
 

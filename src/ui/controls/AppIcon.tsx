@@ -17,7 +17,7 @@ interface Props {
   style?: StyleProp<TextStyle>;
 }
 
-/** A glyph of the icon font. It says nothing aloud: the control around it carries the label. */
+/** A glyph of the icon font. Screen readers skip it: the control around it has the label. */
 export function AppIcon({
   name,
   size = 20,

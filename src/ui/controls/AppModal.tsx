@@ -14,9 +14,9 @@ interface AppModalProps extends ModalProps {
 }
 
 /**
- * Every modal of the apps. It is hidden while another screen is in front, an offer for example, and ordinary ones also
- * while a flow holds the popup queue. What was entered in it comes back with it: see `useModalEntry`.
- * While an ordinary modal is open, the permission introduction waits.
+ * All modals of the apps. A modal is hidden while another screen is in front, such as an offer. An ordinary modal is
+ * also hidden while a flow holds the popup queue, and the permission introduction waits until it is closed.
+ * `useModalEntry` keeps what the user has entered while the modal is hidden.
  */
 export function AppModal({ visible = true, permissionIntroduction = false, children, ...modal }: AppModalProps) {
   const isOpen = useScreenInFront() && visible;

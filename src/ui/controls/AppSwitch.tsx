@@ -11,7 +11,7 @@ export function AppSwitch(props: SwitchProps) {
       thumbColor={COLORS.background}
       ios_backgroundColor={COLORS.borderStrong}
       {...BROWSER_COLORS}
-      accessibilityLabel={props['aria-label']} // phones do not read the other name of it
+      accessibilityLabel={props['aria-label']} // phones ignore `aria-label` here
       {...props}
       style={[props.disabled && FADED, props.style]}
     />

@@ -13,20 +13,20 @@ import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { AppIcon, type IconName } from './AppIcon';
 import { toggled } from './toggled';
-import { useLasting } from './useLasting';
+import { useLongBusy } from './useLongBusy';
 
 type ButtonVariant = 'primary' | 'danger' | 'outline' | 'text' | 'neutral';
 
 interface ButtonProps extends Pick<PressableProps, 'onPress' | 'onPressIn' | 'onLayout' | 'testID' | 'aria-expanded'> {
   title: string;
   variant?: ButtonVariant;
-  /** A spinner stands in for the label, and presses are refused. */
+  /** A spinner replaces the label, and the button cannot be pressed. */
   loading?: boolean;
-  /** Presses are refused until something has been read. That mostly takes a moment; the spinner appears when it takes longer. */
+  /** The button cannot be pressed until something has been read. The spinner appears only if that takes long. */
   waiting?: boolean;
   disabled?: boolean;
   icon?: IconName;
-  /** Of a button that stays pressed, such as the chosen one of several. */
+  /** For a button that stays pressed, such as the chosen one of several. */
   selected?: boolean;
   /** The larger form; text buttons keep their size. */
   modern?: boolean;
@@ -51,7 +51,7 @@ export function Button({
 }: ButtonProps) {
   const look = LOOKS[variant];
   const large = modern && variant !== 'text';
-  const waitsLong = useLasting(waiting && !disabled);
+  const waitsLong = useLongBusy(waiting && !disabled);
   const loading = isLoading || waitsLong;
   const refusesPresses = disabled || loading || waiting;
 
@@ -85,7 +85,7 @@ export function Button({
   );
 }
 
-/** A fixed height becomes the least one, so that the button grows with large system text. */
+/** A fixed height becomes the minimum height, so that the button grows with large system text. */
 function growing(style: StyleProp<ViewStyle>): StyleProp<ViewStyle> {
   if (!style || typeof style !== 'object' || Array.isArray(style)) return style;
   const { height, ...rest } = style as ViewStyle;
@@ -95,7 +95,7 @@ function growing(style: StyleProp<ViewStyle>): StyleProp<ViewStyle> {
 }
 
 const MIN_HEIGHT = 44;
-const TOUCH_MARGIN = { top: 2, bottom: 2 }; // to 48
+const TOUCH_MARGIN = { top: 2, bottom: 2 }; // makes the touch area 48 high
 
 interface Look {
   surface?: ViewStyle;

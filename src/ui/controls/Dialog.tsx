@@ -15,7 +15,7 @@ interface Props {
   maxWidth?: number;
   /** What the user can answer, from left to right. */
   answers: readonly Pick<ComponentProps<typeof Button>, 'title' | 'variant' | 'loading' | 'disabled' | 'onPress'>[];
-  /** The user turns away without an answer: by the back button, or a tap beside the card. */
+  /** The user closes the dialog without an answer, by the back button or a tap beside the card. */
   onClose: () => void;
   /** The text between title and answers. */
   children: ReactNode;

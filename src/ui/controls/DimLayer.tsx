@@ -5,7 +5,7 @@ interface Props extends Pick<PressableProps, 'onPress' | 'disabled'> {
   label?: string;
 }
 
-/** Covers the screen behind a dialog. A tap on it does what a button of the dialog or the back key does, too. */
+/** Dims the screen behind a dialog. A tap on it does the same as a button of the dialog or the back key. */
 export function DimLayer({ label, ...pressable }: Props) {
   return (
     <Pressable

@@ -2,11 +2,11 @@ import { Children, Component, type ReactNode, useEffect } from 'react';
 
 interface Props {
   children: ReactNode;
-  /** Drawn in place of children that failed to draw; `retry` draws them anew. */
+  /** Shown if the children fail to render. `retry` renders them again. */
   fallback(retry: () => void): ReactNode;
 }
 
-/** Keeps a failure to what is inside: without a boundary, React takes the whole app away. React itself logs the error. */
+/** Limits a render error to its children. Without a boundary, React removes the whole app. React logs the error. */
 export class ErrorBoundary extends Component<Props, { failed: boolean }> {
   state = { failed: false };
 
@@ -23,7 +23,7 @@ export class ErrorBoundary extends Component<Props, { failed: boolean }> {
 
 const PAUSE_MS = 5_000;
 
-/** Around what accompanies the screens: a child that fails is missing for a moment, and nothing else is. */
+/** For components that stand beside the screens. One that fails to render disappears for a moment; the others stay. */
 export function GuardedHosts({ children }: { children: ReactNode }) {
   return Children.map(
     children,

@@ -7,11 +7,11 @@ import { Button } from './Button';
 
 interface Props {
   onRetry: () => void;
-  /** Missing where nothing lies below. */
+  /** Missing if there is no screen to go back to. */
   onBack?: () => void;
 }
 
-/** Stands where a page failed to draw. */
+/** Shown instead of a page that failed to render. */
 export function FailedPage({ onRetry, onBack }: Props) {
   return (
     <SafeAreaView onLayout={useStartupScreenLayout()} style={styles.page}>

@@ -9,7 +9,7 @@ import { COLORS, RADIUS, SHADOW } from '../theme/tokens';
 
 interface HeaderToastProps {
   visible: boolean;
-  /** Names the notice shown: a new value starts the toast anew. */
+  /** Identifies the notice. A new value starts the toast again. */
   ticket?: number;
   /** Milliseconds until it hides. */
   duration?: number;
@@ -20,10 +20,10 @@ interface HeaderToastProps {
   children?: ReactNode;
 }
 
-/** Where the part of the screen ends that must stay in view; 0 while there is none. */
+/** The lower edge of what notices must not cover; 0 if there is nothing of that kind. */
 const useKeptTop = create(() => ({ bottom: 0 }));
 
-/** Notices stand below this line while the caller's screen is in front. 0 leaves them in the header. */
+/** Places notices below this line while the caller's screen is in front. 0 leaves them in the header. */
 export function useNoticesBelow(bottom: number): void {
   const isInFront = useScreenInFront();
   useEffect(() => {
@@ -34,8 +34,9 @@ export function useNoticesBelow(bottom: number): void {
 }
 
 /**
- * A notice that slides in beside the way back, over the page's title, and leaves by itself. On a ride's page it stands below
- * "SOS" and the next turn. Taps pass through it. Its text is an `AnnouncedText`, which says each notice anew, also one that repeats the last.
+ * A notice that slides in over the page's title, beside the back button, and hides by itself. On the page of a ride it
+ * appears below "SOS" and the next turn. Taps pass through it. Its text is an `AnnouncedText`, which announces each
+ * notice, even one that repeats the last.
  */
 export function HeaderToast({
   visible,
@@ -50,14 +51,14 @@ export function HeaderToast({
   const keptBottom = useKeptTop(({ bottom }) => bottom);
   const place = keptBottom
     ? { top: keptBottom + GAP, left: 16 }
-    : { top: Math.max(insets.top, statusBarHeight) + GAP, left: WAY_BACK_WIDTH };
+    : { top: Math.max(insets.top, statusBarHeight) + GAP, left: BACK_BUTTON_WIDTH };
   const opacity = useRef(new Animated.Value(0)).current;
   const offset = useRef(new Animated.Value(HIDDEN_OFFSET)).current;
 
   const hideAfter = useEffectEvent((hide: () => void) => setTimeout(hide, duration));
   const reportHidden = useEffectEvent(onHide);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each ticket is a notice of its own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each ticket is another notice
   useEffect(() => {
     if (!visible) return;
     const move = (to: { opacity: number; offset: number }) =>
@@ -87,7 +88,7 @@ export function HeaderToast({
 }
 
 const GAP = 4;
-const WAY_BACK_WIDTH = 60;
+const BACK_BUTTON_WIDTH = 60;
 const HIDDEN_OFFSET = -80;
 
 const LOOKS = {

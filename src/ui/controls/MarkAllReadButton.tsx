@@ -12,10 +12,10 @@ import { COLORS, SHADOW } from '../theme/tokens';
 import { AppIcon } from './AppIcon';
 
 interface Props {
-  /** Sends its requests with the signal, so that they find the time to wait for the connection. */
+  /** Must send its requests with the signal. Only then do they wait for a lost connection. */
   onPress: (signal: AbortSignal) => Promise<unknown>;
   visible?: boolean;
-  /** Of the rider's inbox, above its bottom menu. */
+  /** For the rider's inbox, above its bottom menu. */
   presentation?: 'rider-floating';
 }
 

@@ -8,11 +8,12 @@ interface ModalSurfaceProps extends ViewProps {
   maxWidth?: number;
 }
 
-/** The card inside a modal, never larger than its window leaves room for. */
+/** The card inside a modal. It is never larger than the free part of its window. */
 export function ModalSurface({ maxWidth = MODAL_MAX_WIDTH, style, ...view }: ModalSurfaceProps) {
   const frame = useSafeAreaFrame();
   const insets = useSafeAreaInsets();
-  const keyboardHeight = useKeyboardHeight(); // a modal is a window of its own and makes room itself
+  // a modal is a separate window, so the card makes room for the keyboard itself
+  const keyboardHeight = useKeyboardHeight();
   const { availableWidth, gutter, modalMaxHeight } = responsiveLayout(
     frame.width,
     frame.height - keyboardHeight,
@@ -42,7 +43,8 @@ export function ModalSurface({ maxWidth = MODAL_MAX_WIDTH, style, ...view }: Mod
 }
 
 const styles = StyleSheet.create({
-  // Above a dim layer that comes after it, so that the keyboard and the screen readers of browsers begin with the card.
+  // Drawn above the dim layer, which comes later in the tree: in browsers, the focus and screen readers start at the
+  // card.
   card: { zIndex: 1, borderRadius: 16, marginTop: 8 },
   fitted: { width: '100%', alignSelf: 'center', flexShrink: 1 },
 });

@@ -7,7 +7,7 @@ interface Props {
   facing?: 'front' | 'side';
 }
 
-/** The motorbike of the driver app, seen from the side or from the front. It says nothing aloud. */
+/** The motorbike of the driver app, seen from the side or from the front. Screen readers skip it. */
 export function MotorbikeIcon({ size = 20, color, facing = 'side' }: Props) {
   const { box, shape } = facing === 'front' ? FRONT : SIDE;
   return (

@@ -8,7 +8,7 @@ import { PRESSED } from '../theme/appTheme';
 
 type SmallActionPressableProps = PressableProps & { ref?: Ref<ComponentRef<typeof Pressable>> };
 
-/** A small action of a map or list: it gives way under the finger, and pulses now and then to be noticed. */
+/** A small action of a map or list. It shrinks while it is pressed, and pulses now and then to be noticed. */
 export function SmallActionPressable({
   style,
   disabled,
@@ -49,7 +49,7 @@ export function SmallActionPressable({
       }}
       style={[
         typeof style === 'function' ? style({ pressed, hovered: false }) : style,
-        calm && pressed && PRESSED, // without motion the finger still gets an answer
+        calm && pressed && PRESSED, // with reduced motion, shows the press without moving
         { transform: [{ scale }] },
       ]}
     />

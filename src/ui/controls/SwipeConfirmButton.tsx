@@ -18,14 +18,14 @@ interface SwipeConfirmButtonProps {
   accessibilityLabel?: string;
   loading?: boolean;
   disabled?: boolean;
-  /** False, a failure or a thrown error refuses: the thumb returns, and the caller explains. */
+  /** If it answers false or fails, the thumb goes back. The caller then tells the user why. */
   onConfirm: () => unknown;
   presentation?: 'rider' | 'modern';
 }
 
 /**
- * Confirms a step that no stray tap may trigger: the thumb is dragged to the right end. Once confirmed it stays so;
- * the next step takes a new `key`.
+ * Confirms a step that must not start by accident: the user drags the thumb to the right end. Once confirmed, the
+ * button stays confirmed; the next step needs a new `key`.
  */
 export function SwipeConfirmButton({
   title,
@@ -48,7 +48,7 @@ export function SwipeConfirmButton({
       <Animated.Text
         aria-hidden
         numberOfLines={2}
-        maxFontSizeMultiplier={1.3} // half a track holds no more
+        maxFontSizeMultiplier={1.3} // the label has only half of the track
         adjustsFontSizeToFit
         minimumFontScale={0.7}
         style={[styles.label, riderLook && styles.riderLabel, { opacity: swipe.labelOpacity }]}
@@ -109,7 +109,7 @@ function useSwipe(given: SwipeInput) {
     }),
     onTrackLayout: ({ nativeEvent }: LayoutChangeEvent) =>
       setTravel(Math.max(0, nativeEvent.layout.width / 2 - 2 * INSET)),
-    /** Screen readers and keyboards press; a finger or a mouse has to swipe. */
+    /** A press by a screen reader or a keyboard confirms. A finger or a mouse has to swipe. */
     onClick: ({ nativeEvent }: GestureResponderEvent) => {
       const taps = (nativeEvent as { detail?: number }).detail;
       if (!taps) swipe.confirm();
@@ -122,7 +122,7 @@ interface Way {
   dy: number;
 }
 
-/** The thumb on its track, and the one confirmation that it may start. Made once per control. */
+/** Moves the thumb on its track, and starts the confirmation. Created once for each button. */
 function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => void) {
   const position = new Animated.Value(0);
   let travel = 0;
@@ -135,7 +135,7 @@ function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => v
   const isFree = () => !locked && !input.current.blocked && travel >= MIN_TRAVEL;
   const isFarEnough = ({ dx, dy }: Way) => dx >= CONFIRMING_SHARE * travel && dx > Math.abs(dy);
 
-  /** The responder's own `dx` adds up the ways of all fingers, also of one that pans the map meanwhile. */
+  /** How far the finger on the thumb has moved. The responder's own `dx` includes other fingers on the screen. */
   const wayOfFinger = ({ nativeEvent: { touches, changedTouches } }: GestureResponderEvent): Way => {
     const finger = [...touches, ...changedTouches].find(({ identifier }) => identifier === start.identifier) ?? start;
     return { dx: finger.pageX - start.pageX, dy: finger.pageY - start.pageY };
@@ -167,7 +167,7 @@ function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => v
     onPanResponderTerminationRequest: () => false,
     onShouldBlockNativeResponder: () => true,
     onPanResponderGrant: ({ nativeEvent }) => {
-      start = nativeEvent.changedTouches[0]; // the hand that holds the phone may touch the screen too
+      start = nativeEvent.changedTouches[0]; // the hand that holds the phone may touch the screen, too
       if (!isFree()) return;
       gestureDone = false;
       place(0);
@@ -192,7 +192,7 @@ function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => v
     position,
     panHandlers,
     confirm,
-    /** On a track of another width the thumb keeps its relative place. */
+    /** If the track changes its width, the thumb keeps its relative place. */
     fitTrack(newTravel: number) {
       travel = newTravel;
       place(progress);
@@ -249,7 +249,7 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.onPrimary,
     alignItems: 'center',
     justifyContent: 'center',
-    outlineOffset: -6, // at its edge the blue focus ring would melt into the track
+    outlineOffset: -6, // inside the thumb, because the blue focus ring would not show on the track
   },
   riderThumb: { borderRadius: 11 },
 });

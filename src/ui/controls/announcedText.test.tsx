@@ -29,7 +29,7 @@ test('a text is announced when it is shown and when it changes, not when it is d
   ]);
 });
 
-test('what changes while the user is elsewhere is announced when they are back', async () => {
+test('a text that changes while the user is elsewhere is announced when they return', async () => {
   const screenWith = (text: string) => (
     <OnScreen>
       <AnnouncedText>{text}</AnnouncedText>

@@ -33,19 +33,19 @@ function RepricedButton({ onPress }: { onPress: () => void }) {
   return <Button title={isLoading ? '20.000 ₫' : '25.000 ₫'} loading={isLoading} onPress={onPress} />;
 }
 
-test('a finger that comes down on a loading button does not press what has become of it when it goes up', async () => {
+test('a touch that began while the button was loading does not press it after the loading has ended', async () => {
   const onPress = jest.fn();
   await render(<RepricedButton onPress={onPress} />);
   const finger = userEvent.setup({ advanceTimers: later });
   await finger.longPress(screen.getByRole('button', { name: '20.000 ₫', disabled: true, busy: true }));
-  await later(300); // a refused touch does not wait
+  await later(300); // `longPress` does not wait on a disabled button
   const button = screen.getByRole('button', { name: '25.000 ₫', disabled: false, busy: false });
   expect(onPress).not.toHaveBeenCalled();
   await finger.press(button);
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 
-test('a button that waits for a reading refuses presses, and shows so only when it takes long', async () => {
+test('a waiting button cannot be pressed, and shows a spinner only if the wait is long', async () => {
   const onPress = jest.fn();
   await render(<Button title="Nộp lại" waiting onPress={onPress} />);
   await userEvent.setup({ advanceTimers: later }).press(screen.getByRole('button', { disabled: true, busy: false }));
@@ -56,7 +56,7 @@ test('a button that waits for a reading refuses presses, and shows so only when 
   expect(onPress).not.toHaveBeenCalled();
 });
 
-test('the layer behind a dialog can be tapped, and the screen reader passes it by', async () => {
+test('the layer behind a dialog can be tapped, but screen readers skip it', async () => {
   const onPress = jest.fn();
   await render(<DimLayer label="Đóng" onPress={onPress} />);
   expect(screen.queryByRole('button')).toBeNull();
@@ -64,7 +64,7 @@ test('the layer behind a dialog can be tapped, and the screen reader passes it b
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 
-test('a modal gives way to a flow that holds the popup queue, and comes back by itself', async () => {
+test('a modal is hidden while a flow holds the popup queue, and comes back by itself', async () => {
   await render(
     <>
       <AppModal>
@@ -97,7 +97,7 @@ function NoteField() {
   return <TextInput aria-label="Ghi chú" value={note} onChangeText={setNote} />;
 }
 
-test('a modal does not cover the screen that comes to the front, and gives back what was typed', async () => {
+test('a modal is hidden while another screen is in front, and keeps what was typed', async () => {
   const modal = (visible: boolean) => (
     <OnScreen>
       <AppModal visible={visible}>
@@ -144,7 +144,7 @@ test('a refused step can be confirmed again, an accepted one cannot', async () =
   expect(screen.getByRole('button', { name: 'Đã đến', disabled: true, busy: false })).toBeTruthy();
 });
 
-test('a second press while the first is on its way does nothing', async () => {
+test('a second press does nothing while the first is being answered', async () => {
   const onConfirm = jest.fn(() => new Promise(() => {}));
   const { press } = await swipe(onConfirm);
   await press();
@@ -162,7 +162,7 @@ test('a track too short to swipe confirms nothing', async () => {
 
 let now = 0;
 
-/** Each finger: where it was and where it is. The last one came down last. */
+/** The previous and the present place of each finger. The last one touched the screen last. */
 function touch(type: string, ...fingers: [before: number, x: number][]) {
   now += 1;
   const touches = fingers.map(([, x], identifier) => ({ identifier, pageX: x, pageY: 0 }));
@@ -194,7 +194,7 @@ test('only the finger on the thumb swipes, not a second one that pans the map', 
   expect(onConfirm).toHaveBeenCalledTimes(1);
 });
 
-test('the thumb is swiped while the hand that holds the phone touches the screen', async () => {
+test('the thumb can be swiped while the hand that holds the phone touches the screen', async () => {
   const onConfirm = jest.fn();
   await swipe(onConfirm);
   await touch('onStartShouldSetResponderCapture', [300, 300], [50, 50]);

@@ -10,7 +10,7 @@ const Stack = createNativeStackNavigator<{ Home: undefined; Trip: undefined }>()
 const navigation = createNavigationContainerRef<{ Home: undefined; Trip: undefined }>();
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
-/** What a record with an unexpected value does to whoever draws it. */
+/** The parts that fail to render, as they would with an unexpected value in a record. */
 let broken: string[];
 const Part = ({ name }: { name: string }) => {
   if (broken.includes(name)) throw new TypeError(`${name}.trim is not a function`);
@@ -19,14 +19,14 @@ const Part = ({ name }: { name: string }) => {
 
 beforeEach(() => {
   jest.useFakeTimers();
-  jest.spyOn(console, 'error').mockImplementation(() => {}); // React notes each failure there
+  jest.spyOn(console, 'error').mockImplementation(() => {}); // React logs each failure there
 });
 afterEach(() => {
   jest.restoreAllMocks();
   jest.useRealTimers();
 });
 
-test('a screen that fails to draw offers a way on, and the one below it is still there', async () => {
+test('a screen that fails to render can be retried or left, and the screen below it still works', async () => {
   broken = ['Home', 'Trip'];
   await render(
     <NavigationContainer ref={navigation}>
@@ -36,7 +36,7 @@ test('a screen that fails to draw offers a way on, and the one below it is still
       </Stack.Navigator>
     </NavigationContainer>,
   );
-  expect(screen.queryByRole('button', { name: 'Quay lại' })).toBeNull(); // nothing lies below a home
+  expect(screen.queryByRole('button', { name: 'Quay lại' })).toBeNull(); // the first screen has no way back
   await press('Thử lại');
   expect(screen.queryByText(/trim/)).toBeNull();
   broken = ['Trip'];
@@ -49,7 +49,7 @@ test('a screen that fails to draw offers a way on, and the one below it is still
   expect(screen.getByText('Home')).toBeTruthy();
 });
 
-test('what accompanies the screens is missing for a moment, and nothing else is', async () => {
+test('if a component beside the screens fails to render, only that one disappears, and only for a moment', async () => {
   broken = ['Notices'];
   const app = (
     <>

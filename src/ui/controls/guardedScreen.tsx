@@ -3,7 +3,7 @@ import type { ReactElement, ReactNode } from 'react';
 import { ErrorBoundary } from './ErrorBoundary';
 import { FailedPage } from './FailedPage';
 
-/** For every navigator, as its `screenLayout`: a screen that fails to draw leaves a way on, and the others as they are. */
+/** The `screenLayout` of every navigator. A screen that fails to render can be retried or left; the others stay. */
 export const guardedScreen = ({ children }: { children: ReactNode }): ReactElement => (
   <ErrorBoundary fallback={(retry) => <FailedScreen onRetry={retry} />}>{children}</ErrorBoundary>
 );

@@ -1,11 +1,11 @@
 import { createContext, useContext, useState } from 'react';
 
-/** What was entered in the modal around, by name. Empty once the modal is closed. */
+/** What the user has entered in the surrounding modal, by name. Cleared when the modal is closed. */
 export const ModalEntries = createContext<Map<string, unknown> | null>(null);
 
 /**
- * Like `useState`, for what the user enters in a modal. A hidden modal takes its content down; this value is still there
- * when the modal comes back. Within one modal each name is used once.
+ * Like `useState`, for what the user enters in a modal. The content of a hidden modal is unmounted, but this value is
+ * still there when the modal comes back. Each name may be used once in a modal.
  */
 export function useModalEntry<Value>(name: string, first: () => Value): [Value, (value: Value) => void] {
   const entries = useContext(ModalEntries);

@@ -1,2 +1,2 @@
-/** For a button that is on or off: phones read the first state, browsers only the second. */
+/** For a button that is on or off. Phones read `aria-selected`, browsers only `aria-pressed`. */
 export const toggled = (on: boolean | undefined) => ({ 'aria-selected': on, 'aria-pressed': on });

@@ -5,15 +5,15 @@ type List = ComponentRef<typeof ScrollView>;
 type Row = ComponentRef<typeof View>;
 export type ListRef = RefObject<List | null>;
 
-/** So much of the next row shows beyond the chosen one, if there is room: there is more. */
+/** How much of the next row shows beyond the chosen one, to hint that the list goes on. */
 const HINT_HEIGHT = 48;
 
 export type ChosenInView = ReturnType<typeof useChosenInView>;
 
 /**
- * Keeps the chosen row of a list in view, whatever moves it: rows that come, go or grow, another order, another height of
- * the list, a turned phone. Only users who scroll it out of view are left alone, until another one is chosen.
- * `scroller` is for the `ScrollView`, beside its ref; `chosenRow` is the row's ref.
+ * Keeps the chosen row of a list in view when rows appear, disappear, grow or change their order, and when the list
+ * gets another height. If the user scrolls the row out of view, it stays there until another row is chosen. `scroller`
+ * is for the `ScrollView`, beside its ref; `chosenRow` is the row's ref.
  */
 export function useChosenInView(list: ListRef, choice: string | undefined, gap = 0) {
   const chosenRow = useRef<Row>(null);
@@ -76,11 +76,12 @@ const isSameSpot = (one: Spot, other: Spot | null) =>
 
 const isSeen = (spot: Spot, offset: number, gap: number) => isNear(offsetFor(spot, offset, gap), offset);
 
-/** Where the list has to stand for the whole row to be seen, or its beginning if it is too high. No further than needed. */
+/** The nearest scroll position that shows the whole row, or its beginning if the row is higher than the list. */
 function offsetFor({ top, bottom, room }: Spot, offset: number, gap: number): number {
   if (top >= offset && bottom <= offset + room) return offset;
   const height = bottom - top;
-  const hint = Math.max(0, Math.min(height + gap, HINT_HEIGHT, (room - height) / 2)); // in a low list on both sides
+  // in a low list, half of the free room
+  const hint = Math.max(0, Math.min(height + gap, HINT_HEIGHT, (room - height) / 2));
   const highest = Math.max(0, top - hint);
   return top < offset ? highest : Math.min(highest, bottom + hint - room);
 }

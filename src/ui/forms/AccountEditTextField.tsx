@@ -10,7 +10,7 @@ import { takeTyped } from './takeTyped';
 interface AccountEditTextFieldProps extends TextInputProps {
   label: string;
   showLabel?: boolean;
-  /** Stands in for the label and its mark, also without `showLabel`. */
+  /** Replaces the label and its required mark, even without `showLabel`. */
   labelContent?: ReactNode;
   /** The label goes above the input, which then has room for a whole name. */
   stacked?: boolean;
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
     textAlignVertical: 'center',
     ...NO_FOCUS_RING,
   },
-  besidePrefix: { paddingHorizontal: 10 }, // a whole phone number on a small phone
+  besidePrefix: { paddingHorizontal: 10 }, // leaves room for a whole phone number on a small phone
   multiline: { minHeight: 96, textAlignVertical: 'top' },
   failed: { borderColor: COLORS.danger, borderBottomColor: COLORS.danger },
   readOnly: { backgroundColor: COLORS.surfaceAlt, color: COLORS.muted },

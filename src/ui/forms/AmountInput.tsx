@@ -5,7 +5,7 @@ import { KeyboardFormTextInput } from './KeyboardFormTextInput';
 import { usePlacedSelection } from './usePlacedSelection';
 import { useReplacingTap } from './useReplacingTap';
 
-/** A text input for whole dong. They are written with dots; its value, and what it hands on, are the digits alone. */
+/** A text input for whole dong. It shows the amount with dots; `value` and `onChangeText` have the digits alone. */
 export function AmountInput({
   value = '',
   onChangeText,
@@ -13,19 +13,20 @@ export function AmountInput({
   onBlur,
   ...input
 }: ComponentProps<typeof KeyboardFormTextInput>) {
-  const shown = value === placeholder ? '' : dottedDong(value); // a figure typed beside a real "0" would be ten times as much
+  // a digit typed beside a real "0" would give ten times the amount
+  const shown = value === placeholder ? '' : dottedDong(value);
   const told = useRef<string>(undefined);
-  const isCursorDue = useRef(false); // phones tell of the cursor in the typed text before its dots are drawn
-  const behind = useRef(0); // digits behind the cursor: typing leaves them as they are
+  const isCursorDue = useRef(false); // phones report the cursor in the typed text before its dots are drawn
+  const behind = useRef(0); // digits behind the cursor, which typing does not change
   const [selection, select] = usePlacedSelection();
-  const { taps, beginAnew } = useReplacingTap(() => {
+  const { taps, selectAllAgain } = useReplacingTap(() => {
     told.current = undefined;
     behind.current = 0;
     select({ start: 0, end: shown.length });
   });
 
   const type = (text: string) => {
-    beginAnew();
+    selectAllAgain();
     const { digits, cursor } = editedDong(shown, text, behind.current, told.current);
     told.current = text;
     isCursorDue.current = true;
@@ -51,7 +52,7 @@ export function AmountInput({
       onSelectionChange={followCursor}
       {...taps}
       onBlur={(event) => {
-        beginAnew();
+        selectAllAgain();
         onBlur?.(event);
       }}
     />

@@ -8,7 +8,7 @@ interface FormRowProps {
   label?: ReactNode;
   /** The label goes above the content instead of beside it. */
   stacked?: boolean;
-  /** The label takes no more room than it needs: for values at the right, which need not begin below each other. */
+  /** The label is only as wide as its text. For values at the right, which need no common left edge. */
   fitLabel?: boolean;
   children?: ReactNode;
 }

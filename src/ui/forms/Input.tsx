@@ -20,12 +20,12 @@ import { KeyboardFormTextInput } from './KeyboardFormTextInput';
 export interface InputProps extends TextInputProps {
   ref?: Ref<ComponentRef<typeof TextInput>>;
   label?: string;
-  /** Asks for the label beside the field; fields for long texts keep it above. */
+  /** Puts the label beside the field. Fields for long texts keep it above. */
   inlineLabel?: boolean;
   labelStyle?: StyleProp<TextStyle>;
   required?: boolean;
   compact?: boolean;
-  /** Shown as text, whatever it is; nothing, false and an empty text are no error. */
+  /** Any value is shown as text. Undefined, false and "" mean that there is no error. */
   error?: unknown;
   hint?: string;
   success?: boolean;

@@ -35,7 +35,7 @@ export interface FormScrollRequest {
 type Reveal = (view: ComponentRef<typeof View>, isWanted: () => boolean) => void;
 
 const RevealInForm = createContext<Reveal | null>(null);
-/** The same for an input that gains the focus. One that the keyboard leaves visible stays where it is. */
+/** The same for an input that gains the focus. If the keyboard does not cover the input, nothing moves. */
 export const RevealInputInForm = createContext<Reveal | null>(null);
 
 interface ScrollRequests {
@@ -115,7 +115,8 @@ export function KeyboardForm({
           ref={scrollArea}
           style={styles.fill}
           contentContainerStyle={[styles.content, contentContainerStyle]}
-          onScrollBeginDrag={Keyboard.dismiss} // in browsers "on-drag" would also end typing when the form scrolls by itself
+          // in browsers `keyboardDismissMode` would also end typing when the form scrolls by itself
+          onScrollBeginDrag={Keyboard.dismiss}
           keyboardShouldPersistTaps={keyboardShouldPersistTaps}
           showsVerticalScrollIndicator={showsVerticalScrollIndicator}
           refreshControl={refreshControl}
@@ -153,7 +154,7 @@ export function KeyboardFormAnchor({ id, children, enabled = true, style }: Keyb
 
     let current = true;
     reveal(place.current, () => {
-      if (!current || handledId.current === request.requestId) return false; // another anchor was quicker
+      if (!current || handledId.current === request.requestId) return false; // another anchor has handled the request
       handledId.current = request.requestId;
       return true;
     });
@@ -170,7 +171,7 @@ export function KeyboardFormAnchor({ id, children, enabled = true, style }: Keyb
   );
 }
 
-/** Large text has its label above the field: the label stays in view. */
+/** Large text has its label above the field. This space keeps the label in view. */
 const spaceAbove = () => 28 + 40 * (PixelRatio.getFontScale() - 1);
 
 const SHARE_ABOVE_KEYBOARD = 0.5;

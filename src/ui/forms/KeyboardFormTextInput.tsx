@@ -6,7 +6,7 @@ import { takeTyped } from './takeTyped';
 
 type TextInputInstance = ComponentRef<typeof TextInput>;
 
-const FOCUS_PAUSE_MS = 140; // the keyboard is on its way up
+const FOCUS_PAUSE_MS = 140; // until the keyboard has come up
 
 /** A focus handler that brings a text input of a `KeyboardForm` into view. Elsewhere it does nothing. */
 export function useScrollInputOnFocus(): (event: FocusEvent) => void {

@@ -12,7 +12,7 @@ export interface ChoiceOption {
 interface RegistrationChoicesProps {
   label: string;
   showLabel?: boolean;
-  /** Stands in for the label and its mark. */
+  /** Replaces the label and its required mark. */
   labelContent?: ReactNode;
   required?: boolean;
   /** Key of the chosen option. */

@@ -6,7 +6,7 @@ import { AmountInput } from './AmountInput';
 
 const mockSelected: TextInputProps['selection'][] = [];
 
-/** Selects what it is drawn with, as the phone's field does. */
+/** Records the selections that it is given, as a phone's field applies them. */
 function MockInput(props: TextInputProps) {
   useLayoutEffect(() => {
     if (props.selection) mockSelected.push(props.selection);
@@ -23,7 +23,7 @@ function Fee() {
   return <AmountInput value={amount} onChangeText={setAmount} />;
 }
 
-/** A phone tells of a text and of the cursor in it before anything is drawn. */
+/** A phone reports a typed text, or a tap if `text` is null, and the cursor before anything is drawn. */
 const phoneTells = (text: string | null, cursor: number) =>
   act(async () => {
     const { props } = screen.getByLabelText('Số tiền');
@@ -37,7 +37,7 @@ const tellCursor = (cursor: number) =>
     .getByLabelText('Số tiền')
     .props.onSelectionChange({ nativeEvent: { selection: { start: cursor, end: cursor } } });
 
-test('on a phone, the cursor stays behind the digit typed into an amount, and a tap afterwards selects all of it', async () => {
+test('on a phone the cursor stays behind the typed digit, and a tap afterwards selects the whole amount', async () => {
   await render(<Fee />);
   await phoneTells('1250.000', 2);
   expect(screen.getByLabelText('Số tiền').props.value).toBe('1.250.000');
@@ -62,7 +62,7 @@ test('a digit corrected among equal ones stays where the cursor was', async () =
   ]);
 });
 
-test('a digit is corrected where the cursor was moved to without a tap', async () => {
+test('after the cursor was moved without a tap, a digit is corrected at its new place', async () => {
   await render(<Fee />);
   await phoneTells('100.000', 7);
   await phoneTells('100.0000', 8);

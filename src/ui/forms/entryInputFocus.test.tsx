@@ -43,7 +43,7 @@ test('the cursor goes into the input once for each step and each visit', async (
   expect(focused).toHaveBeenCalledTimes(3);
 });
 
-test('an app in the background waits with it until it is back', async () => {
+test('if the app is in the background, the cursor goes into the input when the app is back', async () => {
   testDevice.set('appState', 'background');
   await render(app('phone'));
   expect(focused).not.toHaveBeenCalled();

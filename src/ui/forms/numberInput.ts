@@ -2,8 +2,8 @@ import type { TextInputProps } from 'react-native';
 import { editedDigits } from '@/core/text/typedNumbers';
 
 /**
- * How a field takes a bank account, an identity number or a tax code. It selects its content when it is entered, so that a
- * pasted number replaces the one there; a second tap sets the cursor.
+ * For a field that takes a bank account, an identity number or a tax code. Its content is selected when it gains the
+ * focus, so that a pasted number replaces it. A second tap sets the cursor.
  */
 export const numberInput = (value: string, most: number, onChange: (digits: string) => void) =>
   ({

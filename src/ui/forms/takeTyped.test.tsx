@@ -13,7 +13,7 @@ const FIELDS = {
 };
 
 test.each(Object.entries(FIELDS))(
-  '%s takes the digits of every keyboard where only digits count',
+  '%s turns the digits of every keyboard into 0 to 9, if it is for numbers',
   async (_name, Field) => {
     const onChangeText = jest.fn();
     const type = async (input: TextInputProps) => {
@@ -29,7 +29,7 @@ test.each(Object.entries(FIELDS))(
 );
 
 test.each(Object.entries(FIELDS))(
-  '%s leaves out what is pasted with a name and cannot be seen',
+  '%s drops invisible characters that were pasted with a name',
   async (_name, Field) => {
     const onChangeText = jest.fn();
     await render(<Field value="" onChangeText={onChangeText} />);
@@ -41,7 +41,7 @@ test.each(Object.entries(FIELDS))(
   },
 );
 
-test('a date takes the digits of every keyboard, too', async () => {
+test('a date accepts the digits of every keyboard, too', async () => {
   const onChangeText = jest.fn();
   await render(<CalendarDateInput label="Ngày sinh" value="15/03/199" onChangeText={onChangeText} />);
   await fireEvent.changeText(screen.getByLabelText('Ngày sinh'), '15/03/199٤');

@@ -5,8 +5,8 @@ import { visibleText } from '@/core/text/visibleText';
 const NUMBER_PADS: (string | undefined)[] = ['number-pad', 'phone-pad', 'decimal-pad', 'numeric'];
 
 /**
- * The `onChangeText` of a text input. It gets only what the user can see. With a number pad it gets digits from 0 to 9,
- * whatever the keyboard writes.
+ * The `onChangeText` of a text input, without invisible characters. With a number pad, the digits of every keyboard
+ * become 0 to 9.
  */
 export function takeTyped({ keyboardType, inputMode, onChangeText }: TextInputProps) {
   if (!onChangeText) return undefined;

@@ -34,7 +34,7 @@ export function useEntryInputFocus(enabled: boolean, step = 'entry'): RefObject<
         if (!input.current || appState() !== 'active') return;
         done.current = true;
         const focused = focusedInput();
-        if (!focused || focused === focusedBefore) input.current.focus(); // else the user has chosen another field
+        if (!focused || focused === focusedBefore) input.current.focus(); // if not, the user has chosen another field
       });
     };
 
@@ -45,7 +45,7 @@ export function useEntryInputFocus(enabled: boolean, step = 'entry'): RefObject<
         if (state === 'active') schedule();
       });
     };
-    void afterStartup().then(begin); // by itself: the whole form would be drawn again for a state
+    void afterStartup().then(begin); // no state for this: it would render the whole form again
     return () => {
       left = true;
       cancel();

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { Keyboard, type KeyboardMetrics, useWindowDimensions } from 'react-native';
 import { IS_IPAD } from '../theme/screenLayout';
 
-/** Whether forms make room for the keyboard: always, except beside an iPad's floating or split one. */
+/** Whether forms make room for the keyboard. They always do, except for the floating or split keyboard of an iPad. */
 export const useKeyboardAvoidance: () => boolean = IS_IPAD ? useDockedKeyboard : () => true;
 
 function useDockedKeyboard(): boolean {
@@ -37,7 +37,7 @@ function useDockedKeyboard(): boolean {
   return docked;
 }
 
-/** At the window's bottom edge and across its whole width. */
+/** Whether the keyboard is at the window's bottom edge and as wide as the window. */
 function isDocked(frame: KeyboardMetrics | null | undefined, windowWidth: number, windowHeight: number): boolean {
   return (
     frame != null &&

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
 /**
- * Selects text in a field once, or puts its cursor somewhere; then the user has it again. Not until it was drawn: phones
- * tell of each typed text and of its cursor at once.
+ * Selects text in a field or moves its cursor, once. The selection is released after it was drawn, and not before,
+ * because phones report a typed text and its cursor at the same time.
  */
 export function usePlacedSelection() {
   const [selection, select] = useState<TextInputProps['selection']>();

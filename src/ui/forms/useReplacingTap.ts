@@ -1,8 +1,9 @@
 import { useRef } from 'react';
 
 /**
- * A tap selects all of a field, so that what is typed next replaces it instead of making an amount a thousand times as
- * much. Only a second tap sets the cursor. What is typed begins anew, and so does leaving the field.
+ * The first tap selects the whole content of a field. What is typed next then replaces an amount, instead of making it
+ * a thousand times as much. A second tap sets the cursor. After typing or leaving the field, the next tap selects
+ * everything again.
  */
 export function useReplacingTap(selectAll: () => void) {
   const isTapped = useRef(false);
@@ -10,8 +11,8 @@ export function useReplacingTap(selectAll: () => void) {
     if (!isTapped.current) selectAll();
     isTapped.current = true;
   };
-  const beginAnew = () => {
+  const selectAllAgain = () => {
     isTapped.current = false;
   };
-  return { taps: { onPress: tap, onClick: tap }, beginAnew }; // a click is what a browser calls a press
+  return { taps: { onPress: tap, onClick: tap }, selectAllAgain }; // browsers report a press as a click
 }

@@ -5,7 +5,7 @@ import { COLORS } from '../theme/tokens';
 interface BackChevronIconProps {
   size?: number;
   color?: string;
-  /** A dark shadow, for a chevron that stands straight on the map. */
+  /** A dark shadow, for a chevron that is drawn directly on the map. */
   highContrast?: boolean;
   edgeAligned?: boolean;
   style?: StyleProp<ViewStyle>;
@@ -18,7 +18,7 @@ export function BackChevronIcon({
   edgeAligned = false,
   style,
 }: BackChevronIconProps) {
-  const nudge = edgeAligned ? 0 : Math.max(1, Math.round(size * 0.1)); // the glyph looks centred only then
+  const nudge = edgeAligned ? 0 : Math.max(1, Math.round(size * 0.1)); // without this the glyph does not look centred
   return (
     <View style={[styles.square, { width: size, height: size }, style]}>
       <AppIcon

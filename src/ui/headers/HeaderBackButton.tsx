@@ -12,7 +12,7 @@ interface HeaderBackButtonProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The way back, at the left end of a header. */
+/** The back button at the left end of a header. */
 export function HeaderBackButton({
   onPress,
   label = 'Quay lại',

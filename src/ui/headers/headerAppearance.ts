@@ -7,7 +7,7 @@ import { COLORS } from '../theme/tokens';
 export const HEADER_CONTROL_BACKGROUND = 'rgba(255,255,255,0.16)';
 export const HOME_HEADER_CONTENT_HEIGHT = SCREEN_HEADER_HEIGHT;
 export const HEADER_TITLE_ALIGN = 'center';
-/** Headers are low: with larger system text a title would lose most of its words. */
+/** Headers are low, so with larger text a title would lose most of its words. */
 export const HEADER_MAX_TEXT_SCALE = 1.4;
 export const PAGE_HEADER_TITLE_STYLE = { ...ACCOUNT_TYPOGRAPHY.title, textAlign: 'center' } as const;
 

@@ -3,8 +3,8 @@ import { useCallback } from 'react';
 import { pushStatusBar } from '@/platform/statusBar';
 
 /**
- * Light or dark signs in the status bar while the screen is focused. The bar itself is transparent:
- * the header paints `backgroundColor` under it.
+ * Shows light or dark icons in the status bar while the screen is focused. The bar itself is transparent: the header
+ * paints `backgroundColor` under it.
  */
 export function useHeaderStatusBar(light: boolean, _backgroundColor?: string, enabled = true): void {
   useFocusEffect(

@@ -23,7 +23,7 @@ afterEach(() => {
 const image = () => screen.container.queryAll(({ type }) => type === 'Image')[0];
 const shown = () => [image().props.source].flat()[0]?.uri;
 
-test('a kept picture that cannot be shown gives way to the network, and that to the built-in one', async () => {
+test('if a cached picture cannot be shown, the network is tried, and after that the built-in picture', async () => {
   const onError = jest.fn();
   const view = await render(<PublicAssetImage source={{ uri: address }} fallbackSource={FALLBACK} onError={onError} />);
   await waitFor(() => expect(shown()).toMatch(/\.img$/));
@@ -34,12 +34,12 @@ test('a kept picture that cannot be shown gives way to the network, and that to 
   expect(shown()).toBe(FALLBACK.uri);
   expect(onError).toHaveBeenCalledTimes(2);
 
-  const other = address.replace('car', 'bike'); // another picture, another try
+  const other = address.replace('car', 'bike'); // another picture is tried from the cache again
   await view.rerender(<PublicAssetImage source={{ uri: other }} fallbackSource={FALLBACK} />);
   await waitFor(() => expect(shown()).toMatch(/\.img$/));
 });
 
-test('private pictures and those of others are none of the cache', async () => {
+test('private pictures and those of other servers are not cached', async () => {
   const headers = { Authorization: 'Bearer secret' };
   for (const source of [{ uri: address, headers }, { uri: 'https://elsewhere.example/car.png' }]) {
     await render(<PublicAssetImage source={source} fallbackSource={FALLBACK} />);

@@ -3,11 +3,11 @@ import { publicImageUrl } from './mediaSources';
 import { usePublicImage } from './usePublicImage';
 
 interface Props extends ImageProps {
-  /** Shown when a public picture cannot be. */
+  /** Shown if a public picture cannot be shown. */
   fallbackSource?: ImageSourcePropType;
 }
 
-/** An ordinary image that keeps pictures everybody may see on the phone. */
+/** An image that keeps public pictures on the phone. */
 export function PublicAssetImage({ fallbackSource, ...image }: Props) {
   const address = publicAddress(image.source);
   return address ? <CachedImage {...image} address={address} fallbackSource={fallbackSource} /> : <Image {...image} />;

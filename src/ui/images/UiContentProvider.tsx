@@ -14,7 +14,10 @@ const UiContentContext = createContext(NOTHING);
 
 const knownItems = (role: UserRole) => getCachedUiContent(role)?.items ?? NOTHING;
 
-/** Holds what the operator shows in the app of one role; asks again each time the app comes to the foreground. */
+/**
+ * Holds what the operator shows in the app of one role. It is requested again each time the app comes to the
+ * foreground.
+ */
 export function UiContentProvider({ role, children }: { role: UserRole; children?: ReactNode }) {
   const appActive = useAppActive();
   const [held, setHeld] = useState(() => ({ role, items: knownItems(role) }));
@@ -24,7 +27,7 @@ export function UiContentProvider({ role, children }: { role: UserRole; children
     const unsubscribe = subscribeUiContent(role, ({ items }) =>
       setHeld((last) => (last.role === role && last.items === items ? last : { role, items })),
     );
-    loadUiContent(role).catch(() => undefined); // the screens have texts and pictures of their own
+    loadUiContent(role).catch(() => undefined); // without it the screens show their own texts and pictures
     return unsubscribe;
   }, [role, appActive]);
 

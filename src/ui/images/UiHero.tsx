@@ -9,12 +9,12 @@ interface Props extends Pick<BrandHeroProps, 'illustrationStyle' | 'compact' | '
   fallbackTitle: string;
   fallbackSubtitle?: string;
   fallbackIllustration?: ImageSourcePropType;
-  /** False: the operator changes the texts only. */
+  /** False: the operator can change only the texts. */
   allowConfiguredIllustration?: boolean;
   formatSubtitle?: (subtitle: string) => string;
 }
 
-/** A card that the operator can fill; until then it has texts and a picture of its own. */
+/** A card whose texts and picture the operator can set. Until then it shows the fallbacks. */
 export function UiHero({
   slot,
   fallbackTitle,

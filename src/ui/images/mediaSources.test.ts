@@ -33,7 +33,7 @@ test.each([
   expect(publicImageUrl(value)).toBe(address);
 });
 
-test('the token goes to our own server alone', () => {
+test('the token is sent only to our own server', () => {
   const headers = { Authorization: 'Bearer secret' };
   expect(privateImageSource('secret', '/me/avatar')).toEqual({ uri: mediaUrl('/me/avatar'), headers });
   expect(privateImageSource('secret', mediaUrl('/me/avatar'))).toEqual({ uri: mediaUrl('/me/avatar'), headers });

@@ -15,12 +15,12 @@ export function mediaUrl(path: string): string {
   return path.startsWith('/') ? API_BASE_URL + path : `${API_BASE_URL}/${path}`;
 }
 
-/** The address of a picture that everybody may see and the phone may keep, or null for any other address. */
+/** The address of a public picture, which the phone may keep. Null for any other address. */
 export function publicImageUrl(value: string | null | undefined): string | null {
   if (!value || value.length > 1024) return null;
   try {
     const url = new URL(mediaUrl(value));
-    const plainAddress = url.origin + url.pathname; // differs once there is a user name, a query or a fragment
+    const plainAddress = url.origin + url.pathname; // not the same if there is a user name, a query or a fragment
     const isPublic =
       url.protocol === 'https:' &&
       url.origin === new URL(API_BASE_URL).origin &&
@@ -34,8 +34,8 @@ export function publicImageUrl(value: string | null | undefined): string | null 
 }
 
 /**
- * The source of a picture that only signed-in people may see.
- * The token goes to our own server alone: a picture of any other origin is asked for without it.
+ * The source of a picture that only signed-in people may see. The token is sent only to our own server: pictures of any
+ * other origin are requested without it.
  */
 export function privateImageSource(token: string | null | undefined, address: string): ImageSource {
   const uri = mediaUrl(address);
@@ -51,8 +51,8 @@ function isOnApi(address: string): boolean {
 }
 
 /**
- * The avatar of the other person of a ride; `avatar` is the mark of the stored picture, or a picture elsewhere.
- * Null when the id can name nobody: there is no picture then.
+ * The avatar of the other person of a ride. `avatar` is the version of the stored picture, or the address of a picture
+ * elsewhere. Null if the id cannot be part of a path.
  */
 export function peerAvatarSource(
   token: string | null | undefined,
@@ -77,7 +77,10 @@ export function rideBankTransferQrSource(token: string | null | undefined, rideI
   return recordImageSource(token, rideId, (segment) => `/rides/${segment}/bank-transfer-qr`);
 }
 
-/** Sources are made while a screen is drawn, so an id that no path can hold gives no picture instead of an error. */
+/**
+ * Null for an id that cannot be part of a path. An error would break the screen, which creates its sources while it
+ * renders.
+ */
 function recordImageSource(
   token: string | null | undefined,
   id: string,

@@ -27,7 +27,7 @@ async function startApp(files: Record<string, string> = {}) {
   await disk.makeFolder(folder);
   for (const [name, text] of Object.entries(files)) await disk.writeText(folder + name, text);
 
-  /** Follows what one image component hears. */
+  /** Asks for a picture like an image component, and records the files that it gets. */
   const ask = async (address = BIKE) => {
     const heard: (string | null)[] = [];
     const leave = cache.subscribePublicImage(address, (file) => heard.push(file?.slice(folder.length) ?? null));
@@ -53,7 +53,7 @@ async function startApp(files: Record<string, string> = {}) {
 const requests: { url: string; headers: Record<string, string> }[] = [];
 let answers: Answer[] = [];
 
-/** The answers in turn, the last one for good. */
+/** The answers, one after the other. The last one is repeated. */
 const serverAnswers = (...next: Answer[]) => {
   answers = next;
 };
@@ -84,7 +84,7 @@ afterEach(() => {
   global.fetch = realFetch;
 });
 
-/** Files and answers need real turns of the event loop; the clock stands still meanwhile. */
+/** Lets files and answers arrive, which takes real turns of the event loop. The clock does not move. */
 async function settle() {
   for (let turn = 0; turn < 40; turn++) await new Promise((resolve) => setImmediate(resolve));
 }
@@ -147,7 +147,7 @@ test('without a connection an older picture stays, unless the server forbade tha
   serverAnswers('lost');
   expect((await app.ask()).heard).toEqual([file, file]);
   expect((await app.ask(url('car'))).heard).toEqual([null]);
-  expect((await app.ask()).heard).toEqual([file, file]); // and the server has a minute's rest
+  expect((await app.ask()).heard).toEqual([file, file]); // no new request within a minute of the failure
   expect(requests).toHaveLength(4);
 
   await pass(7 * DAY); // nobody has confirmed it for a week
@@ -166,7 +166,7 @@ test.each<[string, Answer]>([
   ['comes from another address', { url: 'https://elsewhere.example/bike.png' }],
   ['may not be kept', { headers: { 'Cache-Control': 'no-store' } }],
   ['never arrives', 'lost'],
-])('an answer that %s is not kept, and the address is left alone for a minute', async (_, answer) => {
+])('an answer that %s is not kept, and the address is not requested again for a minute', async (_, answer) => {
   const app = await startApp();
   serverAnswers(answer);
   expect((await app.ask()).heard).toEqual([null]);
@@ -214,7 +214,7 @@ const keptFiles = (entries: PublicImageCacheEntry[]) =>
 test.each([
   ['128 pictures', 128, 4],
   ['64 MB', 32, 2 * 1024 * 1024],
-])('beyond %s the picture that was used longest ago makes room', async (_, count, bytes) => {
+])('beyond %s the least recently used picture is deleted', async (_, count, bytes) => {
   const entries = Array.from({ length: count }, (__, index) => keptEntry(index, { bytes }));
   const app = await startApp(keptFiles(entries));
   await app.ask();
@@ -224,7 +224,7 @@ test.each([
   expect(app.stats().files).toBe(count);
 });
 
-test('a damaged index is no obstacle: what it does not name soundly is cleared away', async () => {
+test('with a damaged index pictures still load, and files without a valid entry are deleted', async () => {
   const tooMany = Array.from({ length: 129 }, (_, index) => keptEntry(index));
   const damagedFiles = [
     { 'index.json': '[{"url":', 'old.img': 'data', 'half.img.part': 'da' },
@@ -266,7 +266,7 @@ test('a damaged or unshowable file is fetched anew', async () => {
   expect(requests).toHaveLength(3);
 });
 
-test('everybody who asks for one picture shares one download, and the last one to leave ends it', async () => {
+test('requests for the same picture share one download, which ends when nobody waits for it any more', async () => {
   const app = await startApp();
   serverAnswers('silent');
   const first = await app.ask();
@@ -285,7 +285,7 @@ test('everybody who asks for one picture shares one download, and the last one t
   expect(requests).toHaveLength(2);
 });
 
-test('two pictures load at a time, twelve wait, and further ones are left to the network', async () => {
+test('two pictures load at a time, twelve wait, and the rest is loaded without the cache', async () => {
   const app = await startApp();
   serverAnswers('silent');
   const askers = [];
@@ -294,12 +294,12 @@ test('two pictures load at a time, twelve wait, and further ones are left to the
   expect(askers.map(({ heard }) => heard.length)).toEqual([...Array(14).fill(0), 1]);
 
   serverAnswers({});
-  askers[0].leave(); // its place goes to the ones that wait
+  askers[0].leave(); // one of the waiting pictures takes its place
   await settle();
   expect(askers.map(({ heard }) => heard.length)).toEqual([0, 0, ...Array(13).fill(1)]);
 });
 
-test('in the background nothing is loaded, kept or told; back in front it starts anew', async () => {
+test('in the background nothing is loaded, kept or reported; after the return it starts again', async () => {
   const app = await startApp();
   serverAnswers('silent');
   const left = await app.ask();
@@ -314,7 +314,7 @@ test('in the background nothing is loaded, kept or told; back in front it starts
   expect(left.heard).toEqual([]);
 });
 
-test('a download ends after 12 seconds, and the next asker tries at once', async () => {
+test('a download ends after 12 seconds, and the next request tries again at once', async () => {
   const app = await startApp();
   serverAnswers('silent');
   const { heard } = await app.ask();

@@ -4,7 +4,7 @@ import { publicImageUrl } from './mediaSources';
 import { changeImageIndex, dropImage, imageCacheActivity, imageFolder, prepareImageIndex } from './publicImageIndex';
 import { loadPublicImage } from './publicImageLoader';
 
-/** Receives the local file of a picture, or null: then the caller loads the address from the network itself. */
+/** Receives the local file of a picture. Null: the caller has to load the address from the network itself. */
 export type PublicImageListener = (file: string | null) => void;
 
 interface Job {
@@ -21,8 +21,8 @@ let waiting: Job[] = [];
 let stopWatchingApp: Unsubscribe | null = null;
 
 /**
- * Asks for a public picture. The listener may hear twice: an older file first, the final answer later;
- * or never, when the app leaves the foreground. Everybody who asks for one address shares one download.
+ * Asks for a public picture. The listener may be called twice, with an older file first and the final answer later. If
+ * the app leaves the foreground, it may not be called at all. Requests for the same address share one download.
  */
 export function subscribePublicImage(address: string, listener: PublicImageListener): Unsubscribe {
   const job = canCache(address) ? (runningJob(address) ?? newJob(address)) : null;
@@ -30,7 +30,7 @@ export function subscribePublicImage(address: string, listener: PublicImageListe
     listener(null);
     return () => {};
   }
-  const hear: PublicImageListener = (file) => listener(file); // one listener may ask twice
+  const hear: PublicImageListener = (file) => listener(file); // lets the same listener be registered twice
   job.listeners.add(hear);
   startWaitingJobs();
   return () => {
@@ -39,7 +39,7 @@ export function subscribePublicImage(address: string, listener: PublicImageListe
   };
 }
 
-/** Drops the kept file of a picture that could not be shown. Never fails. */
+/** Deletes the kept file of a picture that could not be shown. Never fails. */
 export async function invalidatePublicImage(value: string): Promise<void> {
   const url = publicImageUrl(value);
   if (!url || !imageFolder) return;
@@ -47,7 +47,7 @@ export async function invalidatePublicImage(value: string): Promise<void> {
     await prepareImageIndex();
     await changeImageIndex(() => dropImage(url));
   } catch {
-    // The next look at the file settles it.
+    // The file is checked again when it is next needed.
   }
 }
 
@@ -56,7 +56,7 @@ const canCache = (address: string) =>
 
 function runningJob(url: string) {
   const job = jobs.get(url);
-  return job && !job.abort.signal.aborted ? job : null; // one that ran out of time answers nobody any more
+  return job && !job.abort.signal.aborted ? job : null; // a job that has timed out no longer answers
 }
 
 function newJob(url: string): Job | null {

@@ -34,7 +34,7 @@ const MAX_INDEX_BYTES = 256 * 1024;
 export const MAX_ETAG_LENGTH = 256;
 export const MAX_MODIFIED_LENGTH = 128;
 
-/** Null where the platform keeps no files that a picture can be drawn from. */
+/** Null if the platform cannot draw pictures from files. */
 export const imageFolder = cacheFolder && canShowFiles ? `${cacheFolder}public-images-v1/` : null;
 const INDEX_NAME = 'index.json';
 
@@ -60,7 +60,9 @@ export const imageFile = (name: string) => `${imageFolder}${name}`;
 
 let prepared: Promise<void> | null = null;
 
-/** Reads the index and clears away what it does not name. Happens once; after a failure the next call tries again. */
+/**
+ * Reads the index and deletes the files that it does not list. Runs once; after a failure the next call tries again.
+ */
 export function prepareImageIndex(): Promise<void> {
   prepared ??= readIndex().catch((error) => {
     prepared = null;
@@ -125,7 +127,7 @@ function isConfirmedRecently({ validatedAt }: { validatedAt: number }) {
   return isWithin(Date.now() - validatedAt, 0, MAX_UNCONFIRMED_MS);
 }
 
-/** The kept picture of an address, once its file has proved sound. */
+/** The kept picture of an address, if its file is still valid. */
 export async function findImage(url: string): Promise<PublicImageCacheEntry | undefined> {
   const entry = entries.get(url);
   if (!entry) return undefined;
@@ -139,10 +141,10 @@ export async function findImage(url: string): Promise<PublicImageCacheEntry | un
   return undefined;
 }
 
-/** Whatever changes the index and its files runs here. */
+/** Runs all changes to the index and its files, one after the other. */
 export const changeImageIndex = createSerialQueue();
 
-/** Within `changeImageIndex`: keeps a new picture in place of the old one and makes room for it. */
+/** Within `changeImageIndex`: stores a new picture in place of the old one, and deletes others if there is no room. */
 export async function keepImage(entry: PublicImageCacheEntry) {
   const replaced = entries.get(entry.url);
   entries.set(entry.url, entry);

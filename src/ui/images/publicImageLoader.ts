@@ -27,9 +27,9 @@ const pausedUntil = new Map<string, number>();
 let downloadCount = 0;
 
 /**
- * Gives the local file of a public picture, or null when the caller should load it from the network itself.
- * `showMeanwhile` receives an older file that may be shown while the server is asked.
- * Once `abort` is aborted, by the caller or by the time limit, the answer means nothing.
+ * The local file of a public picture, or null if the caller has to load it from the network itself. `showMeanwhile`
+ * receives an older file that may be shown while the server is asked. After `abort` was aborted, by the caller or by
+ * the time limit, the answer must be ignored.
  */
 export async function loadPublicImage(
   url: string,
@@ -85,7 +85,7 @@ async function ask(url: string, kept: PublicImageCacheEntry | undefined, signal:
   if (kept?.etag) headers['If-None-Match'] = kept.etag;
   else if (kept?.modified) headers['If-Modified-Since'] = kept.modified;
   const answer = await fetch(url, { headers, credentials: 'omit', redirect: 'error', signal });
-  // Some phones follow a redirect all the same.
+  // Some phones follow redirects in spite of `redirect: 'error'`.
   if (answer.url !== url) throw new Error('Unexpected image response URL');
   return answer;
 }
@@ -157,7 +157,7 @@ function shortHeader(answer: Response, name: string, most: number) {
   return value && value.length <= most ? value : undefined;
 }
 
-/** After a failure the address is left alone for a while; only the newest pauses are remembered. */
+/** After a failure the address is not requested for a while. Only the newest pauses are remembered. */
 function pause(url: string) {
   pausedUntil.delete(url);
   pausedUntil.set(url, Date.now() + PAUSE_AFTER_FAILURE_MS);

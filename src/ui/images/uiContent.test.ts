@@ -16,7 +16,7 @@ const cover = {
 };
 const content = (version: string, items: object[] = [cover]) => ({ version, items });
 
-/** One run of the app with what it had stored, and the server's answers in turn. */
+/** One run of the app, with what the phone had stored. The server gives these answers one after the other. */
 async function startApp(stored: object | string | null, ...answers: ScriptedAnswer[]) {
   jest.resetModules();
   const [service, { scriptServer }, { storage }] = await Promise.all([
@@ -39,7 +39,7 @@ afterEach(() => {
 });
 const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
-test('content is read once for everybody, kept on the phone, and read again after a quarter of an hour', async () => {
+test('content is read once for all screens, kept on the phone, and read again after 15 minutes', async () => {
   const extra = { ...cover, internalNote: 'x' };
   const app = await startApp(null, { data: { ...content('1', [extra]), more: 1 } }, { data: content('2') });
   const [first, second] = await Promise.all([app.load(), app.load()]);
@@ -57,7 +57,7 @@ test('content is read once for everybody, kept on the phone, and read again afte
   expect(app.seen).toEqual(['1', '1', '2']);
 });
 
-test('stored content shows at once and survives a failing server, which then has a minute of rest', async () => {
+test('stored content shows at once and stays if the server fails, which is then asked again after a minute', async () => {
   const stored = { ...content('old'), cachedAt: startedAt - 6 * DAY };
   const app = await startApp(stored, 'lost', { data: content('new') });
   expect((await app.load()).version).toBe('old');
@@ -91,13 +91,13 @@ test.each<[string, object]>([
   ['a missing subtitle', content('1', [{ ...cover, subtitle: undefined }])],
   ['a picture elsewhere', content('1', [{ ...cover, imageUrl: 'https://elsewhere.example/a.png' }])],
   ['a picture in another folder', content('1', [{ ...cover, imageUrl: '/uploads/ui-media/../id/a.png' }])],
-])('an answer with %s is refused whole', async (_, data) => {
+])('an answer with %s is refused as a whole', async (_, data) => {
   const app = await startApp(null, { data });
   await expect(app.load()).rejects.toThrow('Invalid UI content payload');
   expect(await app.storage.get(KEY)).toBeNull();
 });
 
-test('when the last screen leaves, the read ends, and the next one starts anew at once', async () => {
+test('when the last screen leaves, the request is cancelled, and the next one can start at once', async () => {
   const app = await startApp(null, 'silent', { data: content('1') });
   const abandoned = expect(app.load()).rejects.toThrow();
   await pass(100);

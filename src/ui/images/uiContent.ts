@@ -54,21 +54,24 @@ export function getCachedUiContent(role: UserRole): UiContentSnapshot | null {
   return content.snapshot;
 }
 
-/** Hears of every content that comes into use, and at once of the one in use. */
+/** Calls the listener with every content that comes into use, and at once with the one in use. */
 export function subscribeUiContent(role: UserRole, listener: Listener): Unsubscribe {
   const content = contents[role];
-  const hear: Listener = (snapshot) => listener(snapshot); // the same function may listen twice
+  const hear: Listener = (snapshot) => listener(snapshot); // lets the same function be registered twice
   content.listeners.add(hear);
   const known = getCachedUiContent(role);
   if (known) hear(known);
   return () => {
     if (!content.listeners.delete(hear) || content.listeners.size > 0) return;
-    content.load?.abort.abort(); // nobody waits any more
+    content.load?.abort.abort(); // no screen waits for it any more
     content.load = null;
   };
 }
 
-/** Makes the content current as far as possible: an older one is better than none, a failed server has its rest. */
+/**
+ * Loads the content unless the known one is fresh. After a failure the known content stays in use, and the server is
+ * not asked for a while.
+ */
 export function loadUiContent(role: UserRole): Promise<UiContentSnapshot> {
   const content = contents[role];
   const known = getCachedUiContent(role);
@@ -143,7 +146,7 @@ async function readStored(role: UserRole): Promise<UiContentSnapshot | null> {
   }
 }
 
-/** The server's answer and the stored copy alike are taken whole or not at all. */
+/** Reads the server's answer or the stored copy. Null if any part of it is invalid. */
 function readContent(value: unknown, cachedAt: number): UiContentSnapshot | null {
   if (!isRecord(value) || !isText(value.version, 128) || !Array.isArray(value.items) || value.items.length > 6) {
     return null;

@@ -5,8 +5,8 @@ import { onPictureRetry } from '@/platform/brokenPictures';
 const NEXT_TRY_MS = [3_000, 10_000, 30_000, 60_000];
 
 /**
- * Whether a picture has to be done without for now. Perhaps only the connection was poor: it is asked for again after a
- * while, when the line is back, and when the user refreshes the page. Another `picture` begins anew.
+ * Whether a picture could not be loaded. The reason may be a poor connection, so it is tried again after a while, when
+ * the connection is back, and when the user refreshes the page. Another `picture` starts anew.
  */
 export function useBrokenPicture(picture: string | null | undefined) {
   const [failure, setFailure] = useState({ picture, times: 0, isBroken: false });

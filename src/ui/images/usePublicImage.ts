@@ -14,7 +14,7 @@ export function usePublicImage(path: string | null | undefined, fallbackSource?:
   const appActive = useAppActive();
   const [delivered, setDelivered] = useState<{ address: string; uri: string } | null>(null);
   const [failedAddress, setFailedAddress] = useState<string | null>(null);
-  if (failedAddress !== null && failedAddress !== address) setFailedAddress(null); // another picture, another try
+  if (failedAddress !== null && failedAddress !== address) setFailedAddress(null); // another picture is tried again
 
   useEffect(() => {
     if (!cacheable || !appActive) return;
@@ -28,7 +28,7 @@ export function usePublicImage(path: string | null | undefined, fallbackSource?:
   const onError = () => {
     if (!shown) return;
     if (cacheable && shown !== cacheable) {
-      // the kept file
+      // the kept file has failed: try the network address
       invalidatePublicImage(cacheable);
       setDelivered({ address: cacheable, uri: cacheable });
     } else {

@@ -16,7 +16,7 @@ import { Picture } from './Picture';
 interface Props {
   visible: boolean;
   uri?: string | null;
-  /** Shown in place of the plain address, for pictures behind the sign-in. */
+  /** Shown instead of `uri`, for pictures that need the sign-in. */
   imageSource?: ImageSourcePropType;
   title?: string;
   onClose: () => void;
@@ -31,7 +31,7 @@ export function ImageViewerModal({ visible, uri, imageSource, title, onClose, ..
   const { onRetake, onChooseImage, onDelete } = actions;
   const source = imageSource ?? { uri };
 
-  // The camera or a dialog may open only once the viewer has left the screen.
+  // The camera or a dialog can open only after the viewer has left the screen.
   const closeAndThen = (action: () => void) => () => {
     onClose();
     afterInteractions(action);
@@ -46,7 +46,7 @@ export function ImageViewerModal({ visible, uri, imageSource, title, onClose, ..
             <Pressable
               role="button"
               aria-label="Đóng ảnh"
-              // With a title there is a close button already.
+              // With a title there is another close button.
               aria-hidden={Boolean(title)}
               tabIndex={title ? -1 : 0}
               onPress={onClose}
@@ -102,7 +102,7 @@ interface ViewerPictureProps {
   onDelete?: () => void;
 }
 
-/** The whole picture. A press on it closes the viewer, except on what stands there to be pressed. */
+/** The whole picture. A press on it closes the viewer, unless it hits a button. */
 function ViewerPicture({ source, onClose, onDelete }: ViewerPictureProps) {
   const [state, setState] = useState<'loading' | 'shown' | 'failed'>('loading');
 
@@ -122,7 +122,7 @@ function ViewerPicture({ source, onClose, onDelete }: ViewerPictureProps) {
     style: styles.fill,
     onLoad: () => {
       setState('shown');
-      retryBrokenPictures(); // those behind the viewer may come now, too
+      retryBrokenPictures(); // pictures behind the viewer may load now, too
     },
     onError: () => setState('failed'),
   };

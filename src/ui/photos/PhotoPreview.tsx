@@ -17,7 +17,7 @@ import { Picture, type PictureSize } from './Picture';
 
 interface PhotoPreviewProps {
   uri: string;
-  /** Tried once when the first address does not load. */
+  /** Tried once if the first address does not load. */
   fallbackUri?: string;
   token?: string | null;
   /** The preview now shows the fallback address. */
@@ -27,7 +27,7 @@ interface PhotoPreviewProps {
   disabled?: boolean;
 }
 
-/** The photo of a filled slot. Another address, fallback or sign-in gets a fresh start. */
+/** The photo of a filled slot. It is loaded anew when its address, its fallback or the token changes. */
 export function PhotoPreview(props: PhotoPreviewProps) {
   const { uri, fallbackUri = '', token } = props;
   return <PreviewAttempt key={[uri, fallbackUri, token].join('\n')} {...props} />;
@@ -36,7 +36,7 @@ export function PhotoPreview(props: PhotoPreviewProps) {
 function PreviewAttempt({ uri, fallbackUri, token, onFallback, ...remove }: PhotoPreviewProps) {
   const [shownUri, setShownUri] = useState(uri);
   const { isBroken, onError } = useBrokenPicture(shownUri);
-  // "missing" from a failure until the photo is there: a new attempt may take long.
+  // "missing" lasts from a failure until the photo is shown, because a new attempt may take long.
   const [state, setState] = useState<'loading' | 'shown' | 'missing'>('loading');
 
   const fail = () => {
@@ -76,13 +76,13 @@ function PreviewAttempt({ uri, fallbackUri, token, onFallback, ...remove }: Phot
   );
 }
 
-/** Photos of the phone itself need no sign-in. */
+/** Photos on the phone itself need no token. */
 export const photoSource = (uri: string, token?: string | null): ImageSource =>
   /^https?:/.test(uri) ? privateImageSource(token, uri) : { uri };
 
 interface EditableImagePreviewProps {
   source: ImageSourcePropType;
-  /** For fingers alone: a button beside the photo must do the same. */
+  /** Only for touch. A button beside the photo must do the same, for screen readers and keyboards. */
   onPress?: () => void;
   onRemove?: () => void;
   onLoad?: () => void;
@@ -148,10 +148,10 @@ interface PhotoRemoveButtonProps {
   label?: string;
 }
 
-/** Stands beside the control that shows the photo, never inside it, so that both can be reached. */
+/** Must stand beside the control that shows the photo, not inside it, so that screen readers reach both. */
 export function PhotoRemoveButton({ onPress, disabled = false, label = 'Xóa ảnh' }: PhotoRemoveButtonProps) {
   const remove = () => {
-    pausePresses(); // a second tap would press what the photo has made room for, the camera as a rule
+    pausePresses(); // a second tap would press what appears in place of the photo, usually the camera
     onPress();
   };
   return (

@@ -9,15 +9,16 @@ export interface PictureSize {
 interface Props {
   source: ImageSourcePropType;
   style: StyleProp<ImageStyle>;
-  /** Fills its frame, and loses its edges for that. */
+  /** Fills the frame. What does not fit is cut off. */
   cropped?: boolean;
   onLoad: (size: PictureSize) => void;
   onError?: () => void;
 }
 
 /**
- * A picture of any origin, whole unless `cropped`, and not announced: the control around it says what it is.
- * It is decoded at about the size it is shown at; a page of full photos would not fit into a cheap phone's memory.
+ * A picture of any origin, shown whole unless `cropped`. Screen readers skip it: the control around it has the label.
+ * It is decoded at about the size at which it is shown, because a page of full photos would not fit into a cheap
+ * phone's memory.
  */
 export function Picture({ source, cropped, onLoad, ...picture }: Props) {
   const look = {
@@ -31,7 +32,7 @@ export function Picture({ source, cropped, onLoad, ...picture }: Props) {
     const { uri, headers, cache } = source;
     return <RemoteImage {...look} uri={uri} headers={headers} skipCache={cache === 'reload'} onLoad={onLoad} />;
   }
-  // Browsers do not tell the size of a picture of the app itself.
+  // Browsers do not tell the size of a picture that belongs to the app itself.
   const loaded = (size: PictureSize | undefined) => onLoad(size ?? { width: 0, height: 0 });
   return (
     <Image {...look} source={source} accessible={false} onLoad={({ nativeEvent }) => loaded(nativeEvent.source)} />

@@ -11,13 +11,13 @@ import { PhotoPreview, photoSource } from './PhotoPreview';
 import { type PhotoGridRules, type PhotoSlot, photoGridError, photoSlots } from './photoSlots';
 
 interface Props extends PhotoGridRules {
-  /** The group's name for spoken labels; `label` when absent. */
+  /** The group's name for screen readers. Without it, `label` is used. */
   accessibilityLabel?: string;
-  /** A second address per slot, tried once when the first does not load. */
+  /** A second address for each slot, tried once if the first one does not load. */
   fallbackUris?: readonly (string | null | undefined)[];
-  /** The session's, for photos that only signed-in people may see. It goes to our own server alone. */
+  /** The session's token, for photos that only signed-in people may see. It is sent only to our own server. */
   token?: string | null;
-  /** A tap on a photo replaces it; a link below looks at it. */
+  /** A tap on a photo replaces it, and a link below shows it. */
   tapToReplace?: boolean;
   disabled?: boolean;
   hint?: string;
@@ -25,7 +25,7 @@ interface Props extends PhotoGridRules {
   hideLastDivider?: boolean;
   /** Heading of the first row. */
   children?: ReactNode;
-  /** The owner takes the photo of a grid with one unnamed slot. */
+  /** Called instead of `onReplace` for an empty grid with one unnamed slot. */
   onAdd?: () => void;
   onReplace?: (index: number) => void;
   onRemove?: (index: number) => void;
@@ -33,12 +33,12 @@ interface Props extends PhotoGridRules {
 
 type Photo = Pick<PhotoSlot, 'index' | 'uri'>;
 
-/** Photo slots of a form, one per row. The owner takes, uploads and removes the photos and passes the new list. */
+/** Photo slots of a form, one per row. The caller takes, uploads and removes the photos and passes the new list. */
 export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: Props) {
   const { uris, itemLabels, fallbackUris, token, readOnly, disabled, loading, error, children } = props;
   const slots = photoSlots(props);
 
-  // A viewer action runs after the viewer has closed: by then the owner may have passed another list.
+  // A viewer action runs after the viewer has closed. By then the caller may have passed another list.
   const newest = useLatest(props);
 
   const [selection, setSelection] = useState<(Photo & { shownUri: string }) | null>(null);
@@ -152,7 +152,7 @@ interface PhotoTileProps {
   label: string;
   disabled: boolean;
   onPress: () => void;
-  /** The photo of a filled slot; it lies over the button and lets presses through. */
+  /** The photo of a filled slot. It is drawn over the button and lets presses through. */
   children: ReactNode;
 }
 
@@ -193,7 +193,7 @@ function PhotoTile({ slot, label, disabled, onPress, children }: PhotoTileProps)
 
 interface ViewLinkProps {
   label: string;
-  /** Keeps its place, so that the rows do not jump once a photo arrives. */
+  /** Invisible, but still there, so that the rows do not jump when a photo arrives. */
   hidden: boolean;
   disabled: boolean;
   onPress: () => void;
@@ -215,7 +215,7 @@ function ViewLink({ label, hidden, disabled, onPress }: ViewLinkProps) {
   );
 }
 
-const TILE = 128; // a photo shows by itself whether it can be read
+const TILE = 128; // large enough to see whether the photo can be read
 const VIEW_LINK_HEIGHT = 40;
 
 const styles = StyleSheet.create({

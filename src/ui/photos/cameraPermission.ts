@@ -4,10 +4,10 @@ import { showPermissionReminder } from '@/core/permissions/permissionReminder';
 import type { CameraDraft } from '@/core/screen/cameraDraft';
 import { cameraPermission, requestCameraPermission } from '@/platform/camera';
 
-/** The scope of the screen that wants a photo, and what the photo is for; a document when nothing is said. */
+/** The scope of the screen that wants a photo, and what the photo is for. Without a purpose it is a document. */
 export interface PhotoCaptureOptions extends Partial<PermissionActionScope> {
   purpose?: 'chat' | 'delivery' | 'profile';
-  /** What must not be lost when the phone ends the app behind the camera. */
+  /** What the user has entered. It is kept in case the phone closes the app while the camera is open. */
   draft?: CameraDraft;
 }
 
@@ -23,7 +23,9 @@ export function isStillWanted({ signal, shouldContinue }: PhotoCaptureOptions): 
   return !signal?.aborted && (shouldContinue?.() ?? true);
 }
 
-/** Asks for the camera and, where the system asks no more, offers its settings page. True: the camera may be used. */
+/**
+ * Asks for the camera. If the system no longer shows its prompt, offers the settings. True if the camera may be used.
+ */
 export async function ensureCameraPermission(options: PhotoCaptureOptions = {}): Promise<boolean> {
   const stillWanted = () => isStillWanted(options);
   const granted = await continueSystemPermissionAction({
@@ -40,7 +42,7 @@ export async function ensureCameraPermission(options: PhotoCaptureOptions = {}):
   return granted === true;
 }
 
-/** One request through the system's prompt; `automatic` when no press of the user asked for it. */
+/** One request through the system's prompt. `automatic`: the user has not pressed anything for it. */
 export async function requestCameraAccess(shouldContinue = () => true, automatic = false): Promise<boolean> {
   const answer = await requestDevicePermission({
     key: 'camera',

@@ -5,7 +5,7 @@ import { shrinkPhoto } from './shrinkPhoto';
 export const KYC_IMAGE_MAX_LONG_EDGE = 2400;
 export const KYC_IMAGE_JPEG_QUALITY = 0.82;
 
-/** What keeps a document photo within its limit. */
+/** The resize that keeps a document photo within its limit. */
 export const kycResizeAction = (width?: number, height?: number) =>
   resizeWithin(KYC_IMAGE_MAX_LONG_EDGE, { width, height });
 

@@ -14,13 +14,13 @@ type PreparePhoto = (photo: Photo) => Promise<Photo>;
 
 interface PhotoSource {
   open(): Promise<Photo | null>;
-  /** What to say when it does not open. */
+  /** Shown if the camera or the library does not open. */
   closed: { title: string; message: string };
-  /** What to say of a file that is no picture, or a broken one. */
+  /** Shown if the file is not a picture, or is a broken one. */
   unreadable: string;
 }
 
-const ANDROID_10 = 29; // before it, the camera also needs leave to write files
+const ANDROID_10 = 29; // before this version, the camera also needs the permission to write files
 
 const CAMERA: PhotoSource = {
   open: takePhoto,
@@ -36,9 +36,10 @@ const LIBRARY: PhotoSource = {
   unreadable: 'Không đọc được ảnh này. Vui lòng chọn ảnh khác.',
 };
 
-// Each launcher gives null when the user cancelled, the screen was left, or there is no photo to use; it says why.
+// Each launcher returns null if the user has cancelled or left the screen, or if there is no photo to use. In the last
+// case an alert says why.
 
-/** A photo straight from the camera: documents always come this way. */
+/** A photo straight from the camera. Documents are always taken this way. */
 export const launchKycCamera = (options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> =>
   launchCamera(preparationFor(options), options);
 
@@ -48,7 +49,10 @@ export async function launchCamera(prepare: PreparePhoto, options: PhotoCaptureO
   return getPhoto(CAMERA, prepare, options);
 }
 
-/** The photo behind whose camera the phone has ended the app. Its draft is not kept again: the photo may be why. */
+/**
+ * The photo that was being taken when the phone closed the app. Its draft is not kept again, because the photo may be
+ * the reason why the app was closed.
+ */
 export const interruptedKycPhoto = (options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> =>
   interruptedPhoto(preparationFor(options), options);
 
@@ -58,12 +62,12 @@ export function interruptedPhoto(prepare: PreparePhoto, options: PhotoCaptureOpt
   return getPhoto(source, prepare, { ...options, draft: undefined });
 }
 
-/** A picture to send in a conversation, unchanged. */
+/** A picture from the library to send in a conversation, unchanged. */
 export function launchChatImageLibrary(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
   return getPhoto(LIBRARY, asTaken, options);
 }
 
-/** The proof that a phone number belongs to the account. */
+/** A picture from the library that proves that a phone number belongs to the account. */
 export function launchPhoneSubscriberProofLibrary(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
   return getPhoto(LIBRARY, normalizeKycAsset, options);
 }
@@ -78,7 +82,7 @@ async function getPhoto(
 ): Promise<PickedPhoto | null> {
   const stillWanted = () => isStillWanted(options);
   if (!stillWanted()) return null;
-  await screenSettled(); // a dialog that has just closed would otherwise close the picker with it
+  await screenSettled(); // without this, a dialog that is just closing would close the picker, too
   if (!stillWanted()) return null;
   let failure = source.closed;
   const { draft } = options;
@@ -100,12 +104,13 @@ async function getPhoto(
 const DRAFT_LIMIT_MS = 1_000;
 
 /**
- * Before the camera or the library opens, and without a draft once the photo is there: one taken for something else belongs to
- * no earlier draft. Never fails: without a draft the camera opens as well.
+ * Keeps this draft only, or none. Called before the camera or the library opens, and without a draft once the photo is
+ * there, so that no later photo is taken for part of an earlier draft. Never fails: the camera also opens without a
+ * draft.
  */
 export async function keepOnly(draft?: CameraDraft): Promise<void> {
   if (draft) await resolveWithin(keepCameraDraft(draft), DRAFT_LIMIT_MS, undefined);
-  else forgetCameraDraft().catch(() => {}); // nobody waits for it
+  else forgetCameraDraft().catch(() => {}); // in the background
 }
 
 const screenSettled = () => new Promise<void>((resolve) => afterInteractions(resolve));

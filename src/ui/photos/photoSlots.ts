@@ -11,15 +11,15 @@ export interface PhotoGridRules {
   itemLabels?: readonly string[];
   minImages?: number;
   maxImages: number;
-  /** Whether the slots that must be filled carry a mark. */
+  /** Whether the required slots are marked. */
   required?: boolean;
-  /** Pages of one document: the filled ones and an empty one to add. */
+  /** Pages of one document: the filled slots, and an empty one to add another page. */
   optionalPages?: boolean;
   readOnly?: boolean;
   loading?: boolean;
   /** The slot being filled while `loading`. */
   loadingIndex?: number;
-  /** Marks what is missing, and says so below the rows: in these words, or with `true` in the grid's own. */
+  /** Marks the missing photos and shows this text below the rows. With `true`, the grid uses a text of its own. */
   error?: string | boolean | null;
 }
 
@@ -27,7 +27,7 @@ export interface PhotoSlot {
   index: number;
   uri: string;
   title: string;
-  /** Names the photo when it is removed; empty when it has only a number. */
+  /** The name of the photo on its remove button. Empty if the photo has only a number. */
   caption: string;
   required: boolean;
   missing: boolean;
@@ -38,7 +38,7 @@ export interface PhotoSlot {
 
 const NUMBERED_PHOTO = /^(?:(?:ảnh|hình)\s*(?:(?:bổ\s*sung|số|thứ|thêm)\s*)?\d+|\d+\s*(?:\/\s*\d+\s*)?(?:ảnh|hình))$/i;
 
-/** The name of a photo, or nothing where it only counts ("Ảnh 2", "1/3 hình"). */
+/** The name of a photo, or an empty text if it is only a number ("Ảnh 2", "1/3 hình"). */
 export function photoCaption(text?: string | null): string {
   const caption = text?.trim() ?? '';
   return NUMBERED_PHOTO.test(caption.normalize('NFC')) ? '' : caption;
@@ -82,7 +82,7 @@ export function photoSlots(grid: PhotoGridRules): PhotoSlot[] {
   });
 }
 
-/** What the grid says below its rows while `error` is set. */
+/** The text that the grid shows below its rows while `error` is set. */
 export function photoGridError({ uris, itemLabels, maxImages, error }: PhotoGridRules): string {
   if (typeof error === 'string') return error;
   if (filledPhotoCount(uris) > maxImages) return `Tối đa ${maxImages} ảnh.`;

@@ -71,7 +71,7 @@ test('the grid says what is wrong with its photos', () => {
   expect(photoGridError({ ...grid, uris: [] })).toBe('Thêm ảnh còn thiếu.');
 });
 
-test('a caption that only counts is no caption', () => {
+test('a caption that is only a number is dropped', () => {
   for (const counting of ['Ảnh 2', ' Hình thứ 12 ', 'hình số 3', 'Ảnh bổ sung 1', '2 ảnh', '1/3 hình', 'ẢNH THÊM 4']) {
     expect(photoCaption(counting)).toBe('');
   }
@@ -101,7 +101,7 @@ const pictures = () => screen.container.queryAll(({ type }) => type === 'Image')
 const refreshControl = () => screen.container.queryAll(({ type }) => type === 'RCTRefreshControl')[0];
 const addresses = () => pictures().map(({ props }) => [props.source].flat()[0].uri);
 
-/** The remove button stands on the photo's corner, once that is known. */
+/** Reports the sizes of frame and photo. Only then the remove button appears, on the photo's corner. */
 async function showPhotos() {
   for (const picture of pictures()) {
     const frame = picture.parent?.parent?.parent;
@@ -129,7 +129,7 @@ test('an empty slot asks for a photo, a filled one shows, changes or removes it'
   expect(button('Đóng ảnh')).not.toBeNull();
 });
 
-test('a slot whose photo is still on its way does not look empty', async () => {
+test('a slot shows a spinner until its photo is loaded', async () => {
   const spinners = () => screen.container.queryAll(({ type }) => type === 'ActivityIndicator').length;
   await render(grid({ uris: ['front.jpg'] }));
   expect(spinners()).toBe(1);
@@ -137,7 +137,7 @@ test('a slot whose photo is still on its way does not look empty', async () => {
   expect(spinners()).toBe(0);
 });
 
-test('while a photo is uploaded, and where one may only look, nothing changes', async () => {
+test('photos cannot be changed during an upload, or if the grid is read-only', async () => {
   const view = await render(grid({ uris: ['front.jpg'], loading: true }));
   await showPhotos();
   await press('Chụp Ảnh xe · ảnh 2');
@@ -160,14 +160,14 @@ test('the viewer closes when its photo is gone', async () => {
   expect(button('Chụp lại ảnh')).toBeNull();
 });
 
-test('a photo that does not load gives way to its second address, also in the viewer', async () => {
+test('if a photo does not load, its second address is shown, in the viewer, too', async () => {
   await render(grid({ uris: ['lost.jpg'], fallbackUris: ['kept.jpg'] }));
   await fireEvent(pictures()[0], 'error');
   await press('Xem Ảnh xe · ảnh 1');
   expect(addresses()).toEqual(['kept.jpg', 'kept.jpg']);
 
   await fireEvent(pictures()[0], 'error');
-  expect(addresses()).toEqual(['kept.jpg']); // the viewer's own; the slot shows a placeholder and can be emptied
+  expect(addresses()).toEqual(['kept.jpg']); // in the viewer; the slot shows a placeholder and can be emptied
   await press('Xóa Ảnh xe · ảnh 1');
   expect(asked).toEqual(['remove 0']);
 });
@@ -175,7 +175,7 @@ test('a photo that does not load gives way to its second address, also in the vi
 test.each<[string, () => unknown]>([
   ['a little later', () => jest.advanceTimersByTime(3_000)],
   [
-    'when the line is back',
+    'when the connection is back',
     () => {
       testDevice.set('online', false);
       testDevice.set('online', true);
@@ -193,12 +193,12 @@ test.each<[string, () => unknown]>([
   expect(addresses()).toEqual([]);
   await act(async () => void (await occasion()));
   expect(addresses()).toEqual(['front.jpg']);
-  expect(button('Xóa Ảnh xe · ảnh 1')).not.toBeNull(); // also while the new attempt takes its time
+  expect(button('Xóa Ảnh xe · ảnh 1')).not.toBeNull(); // even while the new attempt takes its time
   await showPhotos();
   expect(screen.getAllByRole('button', { name: 'Xóa Ảnh xe · ảnh 1' })).toHaveLength(1);
 });
 
-test('the viewer says that its photo did not load; once it comes, the slot behind shows it as well', async () => {
+test('the viewer says that its photo did not load; when it loads, the slot behind shows it, too', async () => {
   await render(grid({ uris: ['front.jpg'] }));
   await fireEvent(pictures()[0], 'error');
   await press('Xem Ảnh xe · ảnh 1');
@@ -215,7 +215,7 @@ test('the viewer says that its photo did not load; once it comes, the slot behin
   expect(button('Chụp lại ảnh')).toBeNull();
 });
 
-test('the sign-in goes with photos of our own server only', async () => {
+test('the token is sent only for photos of our own server', async () => {
   const uris = [mediaUrl('/uploads/front.jpg'), 'https://elsewhere.example/front.jpg', 'file:///front.jpg'];
   await render(grid({ uris, maxImages: 3, token: 'secret' }));
   const headers = pictures().map(({ props }) => [props.source].flat()[0].headers);
@@ -256,7 +256,7 @@ test('a document leaves as a JPEG of bounded size, a chat picture as it is', asy
   await writeText(uri, 'an identity card');
   testDevice.set('photo', { ...taken, uri, fileName: null });
   expect((await launchKycCamera())?.fileName).toMatch(/^kyc-\d{13}\.jpg$/);
-  expect((await fileInfo(uri)).exists).toBe(false); // the large one does not stay on the phone
+  expect((await fileInfo(uri)).exists).toBe(false); // the large file does not stay on the phone
 });
 
 test.each([
@@ -271,7 +271,7 @@ test.each([
   expect(kycResizeAction(width, height)).toEqual(action);
 });
 
-test('a photo that nobody waits for any more is dropped in silence', async () => {
+test('a photo for a screen that the user has left is dropped without an alert', async () => {
   let questions = 0;
   const leftWhilePicking = { shouldContinue: () => ++questions < 3 };
   expect(await launchChatImageLibrary(leftWhilePicking)).toBeNull();
@@ -284,7 +284,7 @@ test('a photo that nobody waits for any more is dropped in silence', async () =>
   expect(shownAlert()).toBeNull();
 });
 
-test('a cancelled picker says nothing, one that does not open says so', async () => {
+test('a cancelled picker shows no alert, one that does not open does', async () => {
   testDevice.set('photo', null);
   expect(await launchKycCamera()).toBeNull();
   expect(shownAlert()).toBeNull();
@@ -304,7 +304,7 @@ test('on Android 9 the camera needs another permission, too', async () => {
   expect(shownAlert()?.message).toBe('Hãy kiểm tra quyền Camera và Bộ nhớ rồi thử chụp lại.');
 });
 
-test('a file that is no picture has nothing to do with the permission', async () => {
+test('if the file is not a picture, the alert does not mention the permission', async () => {
   testDevice.set('pictureSize', 'fail');
   expect(await launchKycCamera()).toBeNull();
   expect(shownAlert()?.message).toBe('Không đọc được ảnh vừa chụp. Vui lòng chụp lại.');

@@ -1,4 +1,4 @@
-/** The side to shorten so that a photo stays within its limit; the other side follows. */
+/** The new size of the longer side, so that a photo stays within its limit. The other side follows. */
 export function resizeWithin(
   longEdge: number,
   { width, height }: { width?: number; height?: number },

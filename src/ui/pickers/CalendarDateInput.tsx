@@ -18,8 +18,9 @@ interface CalendarDateInputProps extends Omit<TextInputProps, 'maxLength'> {
 }
 
 /**
- * A date typed or pasted as DD/MM/YYYY, or picked from a calendar. The form judges the text. It gets a whole date with
- * all its zeros at once, the field shows them when it is left: a form can be sent while its date is being corrected.
+ * A date typed or pasted as DD/MM/YYYY, or picked from a calendar. The form validates the text. A whole date is
+ * reported with its leading zeros at once, because a form can be sent while its date is being corrected. The field
+ * itself shows them only when it loses the focus.
  */
 export function CalendarDateInput({
   label,

@@ -137,7 +137,7 @@ function Days({ month, selected, isOutside, onChoose }: DaysProps) {
             onPress={() => onChoose(day)}
           />
         ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: an empty place is nothing but its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: an empty place has no other key
           <View key={place} style={styles.day} />
         ),
       )}
@@ -149,7 +149,7 @@ const monthText = ({ month }: CalendarPage) => `Tháng ${monthOf(month)}`;
 const yearText = ({ view, month, firstYear }: CalendarPage) =>
   view === 'years' ? `${firstYear}–${firstYear + 11}` : String(yearOf(month));
 
-/** The shown month and year; each opens its own view and closes it again. */
+/** The shown month and year. A press on one of them opens its own view, and another press closes it. */
 function PeriodButtons({ page, onChange }: { page: CalendarPage; onChange: (page: CalendarPage) => void }) {
   const { view, month } = page;
   const toggle = (other: 'months' | 'years') => (view === other ? 'days' : other);
@@ -189,7 +189,7 @@ function PeriodButton({ label, text, onPress }: { label: string; text: string; o
 interface TurnButtonProps {
   icon: IconName;
   label: string;
-  /** Null where the limits end. */
+  /** Null at the limits. */
   target: CalendarPage | null;
   onTurn: (page: CalendarPage) => void;
 }
@@ -244,7 +244,7 @@ function Cell({ text, label = text, day = false, selected, disabled, onPress }: 
 const WEEKDAYS = ['T2', 'T3', 'T4', 'T5', 'T6', 'T7', 'CN'];
 const MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 
-const SEVENTH = '14.28%'; // phones add the widths up: seven of 100 / 7 can be too wide for one line
+const SEVENTH = '14.28%'; // phones round the widths: seven times 100 / 7 can be too wide for one line
 const cell = { minHeight: 44, borderRadius: RADIUS.button, alignItems: 'center', justifyContent: 'center' } as const;
 
 const styles = StyleSheet.create({
@@ -257,7 +257,7 @@ const styles = StyleSheet.create({
   period: { ...cell, minWidth: 44, paddingHorizontal: 12 },
   periodText: { ...ACCOUNT_TYPOGRAPHY.amount, color: APP_UI.blue },
   turn: { ...cell, minWidth: 44 },
-  grid: { flexDirection: 'row', flexWrap: 'wrap', minHeight: 295 }, // as high in every view
+  grid: { flexDirection: 'row', flexWrap: 'wrap', minHeight: 295 }, // the same height in every view
   periodGrid: { alignContent: 'space-around' },
   weekday: {
     ...ACCOUNT_TYPOGRAPHY.caption,

@@ -8,16 +8,16 @@ import { APP_SURFACE } from '../theme/appTheme';
 
 interface PickerModalProps {
   title: string;
-  /** Leaves without a choice. */
+  /** The user leaves without a choice. */
   onClose: () => void;
-  /** What the dim layer beside the card says that it does. */
+  /** What a tap beside the card does, for screen readers. */
   closeLabel: string;
   maxWidth: number;
   cardStyle?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** A card over the dimmed screen. A tap beside it, the back button and the escape gesture leave it. */
+/** A card over the dimmed screen. A tap beside it, the back button and the escape gesture close it. */
 export function PickerModal({ title, onClose, ...card }: PickerModalProps) {
   return (
     <AppModal aria-label={title} transparent animationType="fade" onRequestClose={onClose}>

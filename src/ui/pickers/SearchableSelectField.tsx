@@ -12,7 +12,7 @@ interface SearchableSelectFieldProps {
   options: readonly SelectOption[];
   value?: string;
   onChange: (value: string) => void;
-  /** The visit to the list is over; receives the chosen or the unchanged value. */
+  /** Called when the list closes, with the chosen or the unchanged value. */
   onBlur?: (value: string) => void;
   placeholder?: string;
   showLabel?: boolean;
@@ -28,7 +28,7 @@ interface SearchableSelectFieldProps {
   /** Also takes a value that is not in the list. */
   allowCustom?: boolean;
   customActionLabel?: string;
-  /** Most characters of such a value. */
+  /** The greatest length of such a value. */
   maxLength?: number;
 }
 
@@ -112,7 +112,7 @@ export function SearchableSelectField({
 }
 
 const styles = StyleSheet.create({
-  label: { lineHeight: 20, color: APP_UI.muted, marginBottom: 0 }, // as beside a text field of an account form
+  label: { lineHeight: 20, color: APP_UI.muted, marginBottom: 0 }, // like the label of a text field in an account form
   field: {
     ...APP_SURFACE.input,
     minHeight: 52,

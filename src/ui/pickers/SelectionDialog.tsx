@@ -22,7 +22,7 @@ interface SelectionDialogProps {
   onClose: () => void;
 }
 
-/** The list of a `SearchableSelectField`, with its search and the entry of a value of one's own. */
+/** The list of a `SearchableSelectField`, with its search and an input for a value that is not in the list. */
 export function SelectionDialog({
   label,
   options,

@@ -18,16 +18,19 @@ test('slashes appear while eight digits are typed', () => {
   expect(shown).toEqual(['0', '05', '05/0', '05/03', '05/03/2', '05/03/20', '05/03/202', '05/03/2024']);
 });
 
-test.each(['/', '.', '-', ' ', ','])('"%s" separates the parts, also when the field lags behind the typing', (key) => {
-  const typed = ['5', '3', '2004'].join(key);
-  let shown = '';
-  for (const next of typed) shown = editedDateText(shown, shown + next);
-  expect(shown).toBe('5/3/2004');
+test.each(['/', '.', '-', ' ', ','])(
+  '"%s" separates the parts, even if the field is drawn later than the typing',
+  (key) => {
+    const typed = ['5', '3', '2004'].join(key);
+    let shown = '';
+    for (const next of typed) shown = editedDateText(shown, shown + next);
+    expect(shown).toBe('5/3/2004');
 
-  shown = '';
-  for (let length = 1; length <= typed.length; length += 1) shown = editedDateText(shown, typed.slice(0, length));
-  expect(shown).toBe('5/3/2004');
-});
+    shown = '';
+    for (let length = 1; length <= typed.length; length += 1) shown = editedDateText(shown, typed.slice(0, length));
+    expect(shown).toBe('5/3/2004');
+  },
+);
 
 test.each([
   ['2024-3-5', '05/03/2024'],
@@ -62,7 +65,7 @@ test.each([
   ['15/03/1994', '1.5/03/1994', '15/03/1994'],
 ])('%s changed to %s shows %s', (before, text, shown) => expect(editedDateText(before, text)).toBe(shown));
 
-test('Backspace goes on over the slashes, and the cursor with it: the year stays', () => {
+test('Backspace skips the slashes and moves the cursor, and the year stays', () => {
   const shown = ['15/03/1994'];
   let cursor = '15/03/'.length;
   for (let press = 0; press < 4; press += 1) {
@@ -76,7 +79,7 @@ test('Backspace goes on over the slashes, and the cursor with it: the year stays
   expect(editedDateText('15/03', '1503')).toBe('1/03');
 });
 
-test.each(['/', '.'])('"%s" typed before a slash leads on to the next part', (key) => {
+test.each(['/', '.'])('"%s" typed before a slash moves the cursor to the next part', (key) => {
   const text = `5${key}/03`;
   expect(editedDateText('5/03', text)).toBe('5/03');
   expect(dateCursor('5/03', text, '5/03')).toBe('5/'.length);
@@ -88,10 +91,10 @@ test.each([
   ['//1994', '', '12/11', '12/11|/1994'],
   ['//1994', '', '12.11', '12/11|/1994'],
   ['15/03/1994', '15/03', '1211', '12/11|/1994'],
-  ['15/03/1994', '15/03', '3012', '30/12|/1994'], // the 3 could be the one that stood there
+  ['15/03/1994', '15/03', '3012', '30/12|/1994'], // the 3 could also be the old one
   ['15/03/1994', '15/0', '12', '12|/3/1994'],
   ['15/03/1994', '03/', '11', '15/11|/1994'],
-])('%s, and over its selected %j is typed %s', (date, selected, keys, expected) => {
+])('in %s the selected %j is replaced by typing %s', (date, selected, keys, expected) => {
   let cursor = date.indexOf(selected);
   let shown = date;
   let rest = date.slice(cursor + selected.length);
@@ -111,14 +114,14 @@ test('a date is deleted from its end, slash by slash, or pasted over', () => {
 });
 
 test.each([
-  // stood there   then the field has
+  // before        after pasting
   ['05/03/1994', '05/03/199412/08/1990'],
   ['05/03/1994', '12/08/199005/03/1994'],
   ['15/03/1994', '112/08/19905/03/1994'],
   ['05/03/1994', '05/03/199412081990'],
   ['05/03/2004', '05/03/2004 12/08/1990'],
   ['05/0', '05/012/08/1990'],
-])('a whole date pasted into %s takes its place: %s', (before, text) => {
+])('a whole date pasted into %s replaces it: %s', (before, text) => {
   expect(editedDateText(before, text)).toBe('12/08/1990');
 });
 
@@ -132,7 +135,8 @@ test.each([
   ['', '5/3/1994 (theo CCCD)', '05/03/1994'],
   ['12/08/1990', 'sinh 5-3-1994', '05/03/1994'],
   ['12/08/1990', '12/08/1990ngày 5/3/1994', '05/03/1994'],
-  ['12/08/1990', '12/08/199005/03/1994, cấp 12/05/2021', '12/08/199005/03/1994, cấp 12/05/2021'], // which of them?
+  // two dates: nobody knows which one is meant
+  ['12/08/1990', '12/08/199005/03/1994, cấp 12/05/2021', '12/08/199005/03/1994, cấp 12/05/2021'],
   ['12/08/1990', '12/08/x1990', '12/08/1990'],
 ])('a date pasted with words into %j, %j: %s', (before, text, shown) => {
   expect(editedDateText(before, text)).toBe(shown);

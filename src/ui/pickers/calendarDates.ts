@@ -76,9 +76,9 @@ function dateInWords(text: string): RegExpMatchArray | null {
 const DATE_IN_WORDS = /(\d{1,2})\s*(?:[/.-]|th[áa]?n?g)\s*(\d{1,2})\s*(?:[/.,\s-]|n[ăa]m)\s*(\d{4})(?!\d)/giu;
 
 /**
- * What a date field shows after a change. Whoever corrects one digit of a date first deletes it: the other parts keep
- * their places meanwhile, and a part that is left with one digit gets its zero when the field is left. A slash between two
- * parts cannot be deleted: the digit before it goes instead.
+ * What a date field shows after a change. To correct a digit, users first delete it. The other parts then keep their
+ * places, and a part with a single digit gets its zero when the field loses the focus. A slash between two parts cannot
+ * be deleted: the digit before it is deleted instead.
  */
 export function editedDateText(before: string, text: string): string {
   const digitAt = digitBeforeDeletedSlash(before, text);
@@ -88,7 +88,7 @@ export function editedDateText(before: string, text: string): string {
 
   const slashed = withSlashes(text);
   const { start, end } = sharedEnds(before, slashed);
-  const isPasted = slashed.length - start - end > 2; // a busy phone tells of two keys at once
+  const isPasted = slashed.length - start - end > 2; // a busy phone may report two keys at once
   if (!slashed.includes('/') || (isPasted && wholeDateText(text))) return formatDateInput(text);
 
   const isSecondSlash = !isPasted && slashed.slice(start - 1, slashed.length - end) === '//';
@@ -97,10 +97,10 @@ export function editedDateText(before: string, text: string): string {
   if (isSecondSlash || !hasRoom) return before;
   return slashed
     .replace(/^(\d{0,2}\/\d\d)(\d+)$/, '$1/$2') // the year begins
-    .replace(/(?<!(^|\/)\d)\/+$/, ''); // only after a single digit does a typed slash say something: 5/3/1994
+    .replace(/(?<!(^|\/)\d)\/+$/, ''); // a typed slash counts only after a single digit, as in 5/3/1994
 }
 
-/** A whole date that was pasted into another, or beside it, takes its place. */
+/** A whole date that was pasted into another one, or beside it. It replaces the other one. */
 const pastedDate = (before: string, text: string): string | undefined =>
   insertedTexts(before, text)
     .map((one) => one.trim())
@@ -109,26 +109,28 @@ const pastedDate = (before: string, text: string): string | undefined =>
     .find(calendarDateIso);
 
 /**
- * The number pads of phones have no slash: dates are typed with what they have. Behind a whole day, the next digits are
- * those of a month that was deleted.
+ * Reads other separators as slashes, because the number pads of phones have no slash. If the month was deleted, the
+ * digits typed after a whole day are the new month.
  */
 const withSlashes = (text: string) => text.replace(/[ .,-]/g, '/').replace(/^(\d\d)(\d\d?)\/\//, '$1/$2/');
 
-/** Where the cursor belongs when a date field shows something else than was typed. */
+/** The place of the cursor when a date field shows another text than the typed one. */
 export function dateCursor(before: string, text: string, shown: string): number {
   const known = digitBeforeDeletedSlash(before, text) ?? replacedParts(before, text)?.cursor;
   if (known !== undefined) return known;
   const slashed = withSlashes(text);
-  const deletedMonth = slashed.indexOf('///'); // the third was typed, and leads there
+  const deletedMonth = slashed.indexOf('///'); // the third slash was typed: the cursor goes to the month
   if (deletedMonth >= 0) return deletedMonth + 1;
   return Math.max(0, shown.length - sharedEnds(before, slashed).end);
 }
 
-/** Typed over parts that were selected together, in front of a year: their slashes stay, behind the cursor. */
+/**
+ * The text and the cursor after typing over selected parts in front of a year. Their slashes stay, behind the cursor.
+ */
 function replacedParts(before: string, text: string) {
   const shared = sharedEnds(before, text);
   const { start } = shared;
-  // The only digit in front of the year was typed, even if the month had ended with the same one.
+  // The only digit in front of the year was typed just now, even if the month ended with the same digit before.
   const isMonthsEnd = start === 0 && /^\d\/\d{4}$/.test(text) && /\d$/.test(before.slice(0, -shared.end));
   const end = isMonthsEnd ? '/YYYY'.length : shared.end;
   const cursor = text.length - end;
@@ -137,7 +139,10 @@ function replacedParts(before: string, text: string) {
   return slashes && end >= 4 && /^\d{0,2}\/\d{0,2}\/\d{4}$/.test(shown) ? { shown, cursor } : null;
 }
 
-/** Null unless the change took away a slash between two parts. */
+/**
+ * The place of the digit that is deleted instead of a slash. Null if the change did not delete a slash between two
+ * parts.
+ */
 function digitBeforeDeletedSlash(before: string, text: string): number | null {
   const { start, end } = sharedEnds(before, text);
   const isOneDeleted = before.length - text.length === 1 && start + end === text.length;

@@ -12,7 +12,7 @@ export const yearOf = (date: string) => Number(date.slice(0, 4));
 export const monthOf = (date: string) => Number(date.slice(5, 7));
 export const monthKey = (year: number, month: number) => `${year}-${String(month).padStart(2, '0')}`;
 
-/** The month of an ISO date, as the calendar opens on it. */
+/** The page that shows the month of an ISO date. */
 export const calendarPageOf = (date: string): CalendarPage => ({
   view: 'days',
   month: date.slice(0, 7),

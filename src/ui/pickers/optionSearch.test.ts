@@ -7,10 +7,10 @@ const region = ['HCM', 'TP. Hồ Chí Minh', '', 'Sài Gòn'];
 test.each([
   ['ngoai thuong', bank, true],
   ['vcb', bank, true],
-  ['thương VCB', bank, true], // words of different texts
+  ['thương VCB', bank, true], // words from different texts
   ['hochiminh', region, true],
   ['sai-gon', region, true],
-  ['· .', region, true], // nothing is asked for
+  ['· .', region, true], // there is nothing to search for
   ['đà nẵng', region, false],
   ['ho chi minh vcb', region, false],
 ])('%s in %j: %s', (query, texts, found) => expect(matchesOptionSearch(query, texts)).toBe(found));

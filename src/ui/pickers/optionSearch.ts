@@ -1,7 +1,7 @@
 import { plainWords } from '@/core/text/plainWords';
 
 export interface SelectOption {
-  /** What a choice reports; shown when there is no label. */
+  /** What is reported when the option is chosen. Shown if there is no label. */
   value: string;
   label?: string;
   /** A second line under the option, searched too. */

@@ -6,7 +6,7 @@ import { RIDER_UI } from './RiderGlyph';
 interface Props {
   label: string;
   onPress?: () => void;
-  /** On a white page the control is a white circle; else it stands on the blue band. */
+  /** A white circle, for a white page. Without this, the control is made for the blue band. */
   onWhite?: boolean;
   /** The glyph. */
   children: ReactNode;

@@ -10,18 +10,18 @@ export interface BottomMenuItem {
   label: string;
   iconNode: ReactNode;
   active?: boolean;
-  /** How much is unread there. */
+  /** The number of unread items. */
   badge?: number;
   onPress: () => void;
 }
 
 interface Props {
   items: BottomMenuItem[];
-  /** Lies over the lower end of the screen instead of taking room of its own. */
+  /** Covers the lower end of the screen instead of taking space from it. */
   overlay?: boolean;
 }
 
-/** The places that an app can always be taken to, in one pill at the lower edge. */
+/** The main menu of an app, at the lower edge of the screen. */
 export function HomeBottomMenu({ items, overlay = false }: Props) {
   return (
     <SafeAreaView edges={['bottom', 'left', 'right']} style={[styles.area, overlay && styles.overlay]}>

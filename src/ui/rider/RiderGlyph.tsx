@@ -21,7 +21,7 @@ interface GlyphProps {
   color?: string;
 }
 
-/** The icons of the rider's pages. They say nothing aloud: the control around one carries the label. */
+/** The icons of the rider's pages. Screen readers skip them: the control around an icon has the label. */
 export function RiderGlyph({ name, size = 24, color = RIDER_UI.blue }: GlyphProps) {
   const shape = RIDER_GLYPHS[name] ?? RIDER_GLYPHS['person-outline'];
   return (

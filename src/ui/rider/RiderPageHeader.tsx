@@ -10,7 +10,7 @@ import { RIDER_PAGE } from './riderPage';
 
 interface Props {
   title?: string;
-  /** Without it the logo stands in place of the back button. */
+  /** Without this, the logo replaces the back button. */
   onBack?: () => void;
   onMessages?: () => void;
   onNotifications?: () => void;

@@ -52,7 +52,7 @@ export type RiderGlyphName = keyof typeof RIDER_GLYPHS;
 
 export const FILLED_GLYPHS: readonly RiderGlyphName[] = ['home', 'flash', 'shield-checkmark'];
 
-/** Eight teeth: every 11.25 degrees a corner, four of them to a tooth. */
+/** A gear with eight teeth. Each tooth has four corners, and there is a corner every 11.25 degrees. */
 function gear() {
   const corners = Array.from({ length: 32 }, (_, index) => {
     const distance = [8.5, 10.5, 10.5, 8.5][index % 4] as number;

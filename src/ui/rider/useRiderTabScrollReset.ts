@@ -9,8 +9,8 @@ export type Scrollable =
 const RIDER_TABS = ['RiderHome', 'NotificationInbox', 'RiderHistory', 'RiderProfile'];
 
 /**
- * Brings the list of a rider's tab back to its top whenever the tab is opened or its button pressed. The answer is the
- * `ref` of the list. On any other screen it does nothing; `enabled` is false where a driver's screen has a tab's name.
+ * Scrolls the list of a rider's tab to its top when the tab is opened or its button is pressed. Returns the `ref` of
+ * the list. On other screens it does nothing. `enabled` must be false on a driver's screen that has the name of a tab.
  */
 export function useRiderTabScrollReset(enabled = true) {
   const navigation = useNavigation();

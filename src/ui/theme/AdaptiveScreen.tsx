@@ -13,7 +13,8 @@ interface AdaptiveScreenProps {
 
 /** Keeps a routed screen clear of the side and bottom edges, in a centred column. */
 export function AdaptiveScreen({ children, bottomInset = true }: AdaptiveScreenProps) {
-  const isKeyboardOpen = useKeyboardHeight() > 0; // the app root has made room for it, but not for the bar below it
+  // the app root leaves room for the keyboard, but not for the bar below it
+  const isKeyboardOpen = useKeyboardHeight() > 0;
   const keepsClearBelow = (bottomInset || isKeyboardOpen) && !IS_IPAD;
   return (
     <SafeAreaView style={styles.page} edges={keepsClearBelow ? ['left', 'right', 'bottom'] : ['left', 'right']}>
@@ -27,7 +28,7 @@ const wrappers = {
   withoutBottomInset: new WeakMap<object, unknown>(),
 };
 
-/** The same wrapper for the same component each time, so that navigators may call this while drawing. */
+/** Returns the same wrapper for the same component each time, so that navigators may call this while they render. */
 export function adaptiveScreen<Props extends object>(
   Component: ComponentType<Props>,
   { bottomInset = true }: { bottomInset?: boolean } = {},

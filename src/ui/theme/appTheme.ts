@@ -24,7 +24,7 @@ export const APP_SURFACE = {
   listPage: { backgroundColor: APP_UI.listPage },
   card: { backgroundColor: APP_UI.white, borderRadius: 16, borderWidth: 1, borderColor: APP_UI.border },
   softCard: { backgroundColor: '#F7FAFF', borderRadius: 14, borderWidth: 1, borderColor: '#E2EAF6' },
-  /** The user of a row sets the width of its bottom border. */
+  /** Styles that use this set the width of the bottom border. */
   row: { backgroundColor: APP_UI.white, borderBottomColor: APP_UI.border },
   input: { backgroundColor: APP_UI.white, borderRadius: 14, borderWidth: 1, borderColor: APP_UI.inputBorder },
   iconTile: {
@@ -53,13 +53,13 @@ export const APP_TEXT = {
   amount: { fontSize: 24, lineHeight: 32, fontWeight: '700', color: APP_UI.ink },
 } as const;
 
-/** How a small control without a pressed look of its own answers the finger. */
+/** The look of a small control while it is pressed, if it has none of its own. */
 export const PRESSED = { opacity: 0.65 } as const;
 
 /** For text inputs whose frame shows the focus: takes away the browser's own ring. */
 export const NO_FOCUS_RING = { outlineStyle: 'solid', outlineWidth: 0 } as const;
 
-/** Texts of account, list and form screens; the user adds the colour. */
+/** Texts of account, list and form screens. Styles that use them add the colour. */
 export const ACCOUNT_TYPOGRAPHY = {
   title: { fontSize: 16, lineHeight: 24, fontWeight: '600', fontStyle: 'normal', letterSpacing: 0 },
   section: { fontSize: 16, lineHeight: 24, fontWeight: '500', fontStyle: 'normal', letterSpacing: 0 },

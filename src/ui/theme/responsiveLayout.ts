@@ -7,7 +7,7 @@ import { CONTENT_MAX_WIDTH, FORM_MAX_WIDTH, IS_IPAD, MODAL_MAX_WIDTH } from './s
 export interface ResponsiveLayout {
   width: number;
   height: number;
-  /** The frame less its safe-area insets. */
+  /** The frame without its safe-area insets. */
   availableWidth: number;
   availableHeight: number;
   landscape: boolean;

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 
 const SHORT_MS = 600;
 
-/** Whether `isBusy` has held for so long that the user should see it. */
-export function useLasting(isBusy: boolean): boolean {
+/** Whether `isBusy` has been true for so long that the user should see it. */
+export function useLongBusy(isBusy: boolean): boolean {
   const [isLasting, setIsLasting] = useState(false);
   useEffect(() => {
     if (!isBusy) return;
