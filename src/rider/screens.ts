@@ -1,4 +1,4 @@
-// Loaded by the navigators alone, when one of these screens is opened.
+// Only the navigators load this file, when one of these screens is opened.
 export { BookingScreen } from './booking/BookingScreen';
 export { RiderBankHelpScreen } from './documents/RiderBankHelpScreen';
 export { RiderDocumentsUpdateScreen } from './documents/RiderDocumentsUpdateScreen';

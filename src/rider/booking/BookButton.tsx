@@ -10,12 +10,13 @@ import type { BookRide } from './useBookRide';
 interface BookButtonProps {
   booking: BookRide;
   busy: boolean;
-  /** The rider has stopped a search. */
+  /** The rider has stopped a search before. */
   again: boolean;
 }
 
 export function BookButton({ booking, busy, again }: BookButtonProps) {
-  usePressPause(useIsFocused()); // the picker and the vouchers have their last button on the same spot
+  // A second tap on the location picker or the voucher list must not book: they have a button on the same spot.
+  usePressPause(useIsFocused());
   usePauseAtDearerPrice(booking.totalVnd);
   const title = again ? 'Tìm lại' : 'Đặt xe';
   return (
@@ -31,15 +32,18 @@ export function BookButton({ booking, busy, again }: BookButtonProps) {
   );
 }
 
-/** Prices renew themselves. After a rise, presses pause: the rider sees the new price before they book at it. */
+/**
+ * Prices renew automatically. After a rise, presses are ignored for a moment, so that the rider sees the new price
+ * before they book.
+ */
 function usePauseAtDearerPrice(totalVnd: number | null): void {
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
-  const shown = useRef({ vehicleType, totalVnd }); // none is shown while the price is renewed
+  const shown = useRef({ vehicleType, totalVnd }); // kept while the price is renewed, when `totalVnd` is null
   useLayoutEffect(() => {
     if (totalVnd === null) return;
     const before = shown.current;
     shown.current = { vehicleType, totalVnd };
-    const isSameVehicle = before.vehicleType === vehicleType; // another one is the rider's own choice
+    const isSameVehicle = before.vehicleType === vehicleType; // no pause if the rider has chosen another vehicle
     if (isSameVehicle && before.totalVnd !== null && totalVnd > before.totalVnd) pausePresses(EVERYWHERE);
   }, [vehicleType, totalVnd]);
 }

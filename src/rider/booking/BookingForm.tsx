@@ -41,7 +41,7 @@ interface BookingFormProps {
   toast: BookingToast;
 }
 
-/** What the rider chooses for a ride. Each hook takes those above it. */
+/** The booking form. Each hook uses the results of those above it. */
 export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
   useDraftPlaces();
   const catalog = useBookingCatalog(action);
@@ -90,7 +90,7 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
             </View>
           </View>
         </SheetBody>
-        {scrollsAsOne && ( // out of sight below all vehicles, they would leave a dead button unexplained
+        {scrollsAsOne && ( // always in view: below all vehicles, nobody would see why the button is disabled
           <ScrollView bounces={false} style={[styles.pinned, { maxHeight: heights.maxHeight / 2 }]}>
             {hindrances}
             <View style={styles.warning}>
@@ -119,14 +119,14 @@ interface SheetBodyProps {
 }
 
 /**
- * On small screens and with large text, list and controls scroll as one; otherwise the list by itself. The button that
- * books stays in view. Turning the phone changes one into the other, and what is open and typed in the controls stays:
- * the container has to be the same.
+ * On small screens and with large text, list and controls scroll together; otherwise only the list scrolls. The book
+ * button always stays in view. Both layouts use the same container, so that open dialogs and typed texts survive when
+ * the phone is turned.
  */
 const SheetBody = ({ ref, scroller, scrolls, children }: SheetBodyProps) => (
   <ScrollView
     ref={ref}
-    {...scroller} // browsers tell of later layouts only whoever has asked from the start
+    {...scroller} // always set: browsers report layouts only to handlers that were there from the start
     onScroll={scrolls ? scroller.onScroll : undefined}
     bounces={false}
     scrollEnabled={scrolls}
@@ -139,7 +139,8 @@ const SheetBody = ({ ref, scroller, scrolls, children }: SheetBodyProps) => (
 );
 
 /**
- * A link with a voucher opens the form without a drop-off. Without the permission for the position, the pickup is missing.
+ * Takes the place of the book button while a place is missing: a voucher link opens the form without a drop-off, and
+ * without the permission for the position there is no pickup.
  */
 function MissingPlaceButton({ place, action }: { place: 'pickup' | 'dropoff'; action: BookingAction }) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();

@@ -18,7 +18,7 @@ interface BookingHindrancesProps {
   vouchers: AppliedVouchers;
 }
 
-/** Why nothing can be booked at these prices, and the ways on. */
+/** Says why the rider cannot book now, and offers what they can do about it. */
 export const BookingHindrances = ({ action, catalog, estimates, vouchers }: BookingHindrancesProps) => (
   <View style={styles.remarks}>
     {!catalog.ready && <Preparing />}
@@ -70,7 +70,7 @@ interface RemarkProps {
   retryLabel?: string;
   disabled: boolean;
   onRetry(): void;
-  /** Another way on. */
+  /** Another button beside "Thử lại". */
   children?: ReactNode;
 }
 
@@ -100,7 +100,7 @@ const RemarkAction = ({ title, label, disabled, onPress }: RemarkActionProps) =>
 const styles = StyleSheet.create({
   remarks: { paddingHorizontal: SPACING.lg },
   remark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingTop: SPACING.xs },
-  wrapping: { flexWrap: 'wrap' }, // large letters: the actions go below the text
+  wrapping: { flexWrap: 'wrap' }, // with large text, the actions go below the text
   remarkText: { ...ACCOUNT_TYPOGRAPHY.caption, flexGrow: 1, flexShrink: 1, flexBasis: 160, color: COLORS.warningText },
   actions: { flexDirection: 'row', gap: SPACING.xs, marginLeft: 'auto', marginRight: -6 },
   target: { paddingVertical: SPACING.sm, paddingHorizontal: 6 },

@@ -14,7 +14,7 @@ import { useBookingToast } from './useBookingToast';
 import { useSheetLayout } from './useSheetLayout';
 import { useShownRide } from './useShownRide';
 
-/** One screen from the choice of a vehicle to the payment. It keeps what outlives the change from form to ride. */
+/** One screen from the choice of a vehicle to the payment. What both the form and the ride use is kept here. */
 export function BookingScreen() {
   const action = useBookingAction();
   const { toast, element: toastElement } = useBookingToast();
@@ -22,12 +22,12 @@ export function BookingScreen() {
   const { ride } = shown;
   const sheet = useSheetLayout(ride?.id);
   const isBooking = useRideStore((state) => state.booking);
-  // The map changes with the ride, not at the press: without a network, the one that is there would go and none would come.
+  // The map changes when the ride appears, not at the press: without a network, the new map could not load.
   const isSearching = ride?.status === 'SEARCHING';
   const [isMapDrawn, setMapDrawn] = useState(false);
   const onMapDrawn = useCallback(() => setMapDrawn(true), []);
 
-  // What was said of the booking is outdated once it turns out to be a ride.
+  // A message about the booking is outdated once the booking has become a ride.
   const bookedRideId = useRideStore((state) => state.bookedRideId);
   useEffect(() => {
     if (bookedRideId) toast.hide();

@@ -22,9 +22,9 @@ interface BookingVehicleListProps {
   catalog: BookingCatalog;
   estimates: BookingEstimates;
   vouchers: AppliedVouchers;
-  /** None: the sheet scrolls as a whole. */
+  /** Null if the whole sheet scrolls. */
   maxHeight: number | null;
-  /** What scrolls otherwise. */
+  /** The scrolling list, if the sheet itself does not scroll. */
   list: ListRef;
   inView: ChosenInView;
 }
@@ -87,7 +87,7 @@ function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPr
   );
 }
 
-/** How many drivers are near the pickup. It says nothing about a ride for later. */
+/** How many drivers are near the pickup. Not asked for a scheduled ride, about which the number says nothing. */
 function useDriverCounts({ ready, vehicles }: BookingCatalog) {
   const isFocused = useIsFocused();
   const isBooking = useRideStore((state) => state.booking);

@@ -19,14 +19,14 @@ interface BookingVehicleRowProps extends Pick<ComponentProps<typeof View>, 'ref'
   disabled: boolean;
   estimate: RideEstimate | undefined;
   discount: VehicleDiscount;
-  /** The price is on its way. */
+  /** The price is being fetched. */
   isPricing: boolean;
   driverCount: number | undefined;
   onChoose(): void;
   onExplainPrice(): void;
 }
 
-/** One vehicle with its price. The whole row chooses it; the button in it explains the price. */
+/** One vehicle with its price. A press on the row chooses the vehicle; the button in it explains the price. */
 export function BookingVehicleRow(row: BookingVehicleRowProps) {
   const { vehicle, selected, disabled, estimate, discount, isPricing, driverCount } = row;
   const minutes = Math.round(estimate?.durationMin ?? 0);
@@ -87,11 +87,11 @@ function VehiclePicture({ vehicle }: { vehicle: VehicleCatalogItem }) {
 
 interface RowPrice {
   price: string;
-  /** What it was before the vouchers. */
+  /** The price before the vouchers. */
   formerPrice: string | null;
 }
 
-/** What a row says about its price. The route may still be a guess, and the price with it. */
+/** The price of a row. "≈" marks the price of an estimated route. */
 function rowPrice(estimate: RideEstimate, { discountVnd, summary }: VehicleDiscount): RowPrice {
   const total = formatCurrency(rideEstimateTotalVnd(estimate, discountVnd, summary));
   return {

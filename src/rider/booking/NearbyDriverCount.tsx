@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { COLORS, FONT_SIZE } from '@/ui/theme/tokens';
 
-/** How many drivers are near the pickup. An unknown number, or nobody, is not worth a word. */
+/** How many drivers are near the pickup. Shows nothing if there are none or the number is unknown. */
 export function NearbyDriverCount({ count }: { count: number | undefined }) {
   if (!count) return null;
   return (

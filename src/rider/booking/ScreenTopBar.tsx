@@ -9,7 +9,7 @@ interface ScreenTopBarProps {
   onBack(): void;
 }
 
-/** The way back, floating over the map. */
+/** The back button over the map. */
 export function ScreenTopBar({ sheet, backLabel, disabled, onBack }: ScreenTopBarProps) {
   const { insets, screen, onTopBarLayout } = sheet;
   const left = screen.sidePanel ? screen.panelLeft : insets.left + 16;

@@ -9,7 +9,7 @@ interface SlidingSheetProps {
   heights: SheetHeights;
   /** Without it the sheet cannot be pulled up. A side panel never has one. */
   handle?: boolean;
-  /** Over the handle. */
+  /** Drawn above the handle. */
   above?: ReactNode;
   children: ReactNode;
 }
@@ -43,7 +43,7 @@ interface HandleProps {
   onChange(expanded: boolean): void;
 }
 
-/** Pulled up or down, or tapped. */
+/** Changes the height of the sheet when it is pulled up or down, or tapped. */
 function Handle({ expanded, onChange }: HandleProps) {
   const startY = useRef(0);
   const release = ({ nativeEvent }: GestureResponderEvent) => {

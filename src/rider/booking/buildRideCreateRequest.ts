@@ -2,7 +2,7 @@ import type { RideCreateRequest } from '@/rides/record/bookingTypes';
 import type { PlacePoint } from '@/rides/record/ride';
 import type { BookingDraft } from '@/rides/store/bookingDraft';
 
-/** What the rider agrees to with the press. */
+/** The fields that the rider confirms when they press "Đặt xe". */
 const BOOKED_FIELDS = [
   'pickup',
   'dropoff',

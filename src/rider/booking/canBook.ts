@@ -6,7 +6,7 @@ import { overCapacity } from './vehicleChoice';
 
 type PricedDraft = Pick<BookingDraft, 'vouchers' | 'voucherDiscount' | 'voucherPriceSummary'>;
 
-/** What the rider pays, vouchers included. No number while the server has not said it. */
+/** What the rider pays, vouchers included. NaN until the server has sent the price. */
 export function bookingTotalVnd(draft: PricedDraft, estimate: RideEstimate): number {
   const discountVnd = draft.vouchers.length > 0 ? draft.voucherDiscount : 0;
   return rideEstimateTotalVnd(estimate, discountVnd, draft.voucherPriceSummary);
@@ -14,10 +14,10 @@ export function bookingTotalVnd(draft: PricedDraft, estimate: RideEstimate): num
 
 interface BookingFacts {
   draft: PricedDraft & Pick<BookingDraft, 'pickup' | 'dropoff' | 'vehicleType' | 'passengerCount'>;
-  /** None when the list does not offer the vehicle of the draft. */
+  /** Null if the list does not offer the vehicle of the draft. */
   vehicle: VehicleCatalogItem | null;
   estimate: RideEstimate | null;
-  /** The price is complete and has not run out. */
+  /** The price is complete and has not expired. */
   isPriceCurrent: boolean;
   areVouchersSettled: boolean;
 }

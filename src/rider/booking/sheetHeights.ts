@@ -3,7 +3,7 @@ import { isDriverActiveStatus, isRiderPaymentReady } from '@/rides/record/rideSt
 import type { SheetLayout } from './useSheetLayout';
 
 export interface SheetHeights {
-  /** None: as high as the content, up to `maxHeight`. */
+  /** If missing, the sheet is as high as its content, up to `maxHeight`. */
   height?: number;
   maxHeight: number;
 }
@@ -15,7 +15,7 @@ export const ROW_GAP = 8;
 const FOOTER_HEIGHT = 182;
 const PASSENGER_ROW_HEIGHT = 38;
 
-/** What this many rows of the vehicle list need. */
+/** The height of this many rows of the vehicle list. */
 export const vehicleListViewportHeight = (rows: number): number =>
   8 + ROW_HEIGHT * rows + ROW_GAP * Math.max(rows - 1, 0);
 
@@ -25,7 +25,10 @@ interface BookingSheet {
   expanded: boolean;
 }
 
-/** The sheet with the vehicles, and how much of it their list may take: null when list and footer scroll as one. */
+/**
+ * The height of the sheet with the vehicles. `listMaxHeight` limits their list; it is null if list and footer scroll
+ * together.
+ */
 export function bookingSheetHeights(
   { screen, frame, insets }: Room & Pick<SheetLayout, 'insets'>,
   { vehicleCount, isCar, expanded }: BookingSheet,
@@ -47,13 +50,13 @@ export function bookingSheetHeights(
   };
 }
 
-/** Pulled up, the sheet may cover more of the map than usual, but not the way back. */
+/** Pulled up, the sheet may cover more of the map than usual, but not the back button. */
 const pulledUpHeight = ({ screen, frame }: Room): number =>
   frame.floating ? frame.maxHeight : Math.min(screen.height * 0.9, frame.capacity);
 
 type SheetRide = Pick<Ride, 'status' | 'paymentMethod' | 'paymentSummaryReadyAt'>;
 
-/** The sheet of a ride in the state that it is in. Pulled up, it shows what would have to be scrolled. */
+/** The height of the sheet for a ride. Pulled up, the sheet shows more without scrolling. */
 export function tripSheetHeights(room: Room & Pick<SheetLayout, 'expanded'>, ride: SheetRide): SheetHeights {
   const { maxHeight } = room.frame;
   if (room.screen.sidePanel) return { height: maxHeight, maxHeight };
@@ -67,7 +70,10 @@ export function tripSheetHeights(room: Room & Pick<SheetLayout, 'expanded'>, rid
   return { maxHeight: Math.min(maxHeight, Math.round(room.screen.height * 0.52)) };
 }
 
-/** While a driver is sought the map ends above the sheet, so its height is known before there is a ride. */
+/**
+ * During the search for a driver, the map ends above the sheet. So the sheet has a fixed height, which does not depend
+ * on its content.
+ */
 export function searchingSheetHeight({ screen, frame }: Room): number {
   if (screen.sidePanel) return frame.maxHeight;
   return Math.min(frame.maxHeight, Math.max(300 * screen.fontScale, Math.round(screen.height * 0.26)));

@@ -2,7 +2,10 @@ import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 
-/** From now on, a ride that was booked is shown wherever the rider is: they may have left the form before the server answered. */
+/**
+ * Shows each booked ride as soon as it exists, whatever screen is open: the rider may have left the form before the
+ * server answered. Returns a function that stops this.
+ */
 export const showBookedRides = (): (() => void) =>
   useRideStore.subscribe(({ activeRide, bookedRideId }, before) => {
     const isNew = bookedRideId !== null && bookedRideId !== before.bookedRideId;

@@ -35,12 +35,12 @@ interface BookRideParts {
 
 export interface BookRide {
   canBook: boolean;
-  /** None while it is not certain. */
+  /** Null while it is not certain. */
   totalVnd: number | null;
   onBook(): void;
 }
 
-/** The press that books. What it sends is exactly what the rider had before them. */
+/** Books the ride when the rider presses "Đặt xe". Sends exactly what they saw at that moment. */
 export function useBookRide(parts: BookRideParts): BookRide {
   const { catalog, estimates, vouchers, wallet, pickupTime, action, toast } = parts;
   const navigation = useNavigation();
@@ -63,17 +63,17 @@ export function useBookRide(parts: BookRideParts): BookRide {
   };
 
   const book = async (context: ScreenActionContext) => {
-    toast.hide(); // what it says is of the last attempt
+    toast.hide(); // it is about the last attempt
     const { pickup, dropoff, vehicleType, passengerCount, paymentMethod } = draft;
     const { booking, cancelling, bookRide } = useRideStore.getState();
     if (booking || cancelling || !isUnchanged() || overCapacity(vehicle, vehicleType, passengerCount)) return;
-    if (pickupTime.checkMissed()) return; // its control says so
+    if (pickupTime.checkMissed()) return; // the control of the pickup time says so
     if (!hasRiderContactPhone(useAuthStore.getState().profile?.phone)) return addPhone(context);
     if (!pickup || !dropoff || !vehicle) return;
     if (estimate?.durationSource === 'ESTIMATED') {
       return toast.show('Chưa xác định được tuyến đường hợp lệ. Vui lòng thử lại báo giá.');
     }
-    // The rider presses again once the new price shows.
+    // Fetch new prices instead of booking. The rider can press again once they see them.
     if (!estimate?.priceSummary || !hasQuote || !estimates.isCurrent() || !vouchers.settled) return estimates.refresh();
 
     if (paymentMethod === 'REFERRAL_WALLET') {
@@ -121,7 +121,7 @@ export function useBookRide(parts: BookRideParts): BookRide {
       clearEstimates();
       return catalog.reloadCatalogWithout([draft.vehicleType], context.isCurrent);
     }
-    // One may have ended since, and would be refused each time.
+    // A code may have expired: each further booking with it would be refused.
     if (!bookingUnsettled && draft.vouchers.length > 0) vouchers.checkAgain();
   };
 
@@ -136,8 +136,8 @@ export function useBookRide(parts: BookRideParts): BookRide {
 }
 
 /**
- * The rider wants to hear of their driver. Nothing waits for it: on Android the question puts the app into the
- * background, which ends whatever the screen is doing.
+ * Asks for the permission to send notifications, so that the rider learns about their driver. Nothing waits for the
+ * answer: on Android the question puts the app into the background, which ends the running action of the screen.
  */
 async function offerNotifications(ride: Ride, isFocused: () => boolean): Promise<void> {
   const isSameSession = captureApiAuthSession();

@@ -3,14 +3,17 @@ import { type ScreenActionContext, useScreenAction } from '@/core/screen/useScre
 import { useRideStore } from '@/rides/store/rideStore';
 
 export interface BookingAction {
-  /** For what is drawn: while something runs, every control of the form is disabled. */
+  /** For drawing: while an action runs, every control of the form is disabled. */
   busy: boolean;
-  /** The same, asked at the moment of a press. */
+  /** The same as `busy`, but up to date at the moment of a press. */
   isBlocked(): boolean;
   run(task: (context: ScreenActionContext) => unknown): Promise<void>;
 }
 
-/** The one thing that the booking screen does at a time. A booking counts from its first moment to its last. */
+/**
+ * Lets the booking screen do only one thing at a time. A booking counts until the store has its result, even after the
+ * action has ended.
+ */
 export function useBookingAction(): BookingAction {
   const { busy, isBusy, run } = useScreenAction('rider-booking', { networkAware: true });
   const isBooking = useRideStore((state) => state.booking);

@@ -12,13 +12,15 @@ import type { BookingAction } from './useBookingAction';
 import { isCarBooking, preferenceRank } from './vehicleChoice';
 
 export interface BookingCatalog {
-  /** The list is the server's word, or as good as it gets. */
+  /** The list comes from the server, or is the best one known without it. */
   ready: boolean;
-  /** In the rider's order. */
+  /** The kind that the rider prefers comes first. */
   vehicles: VehicleCatalogItem[];
-  /** None when the list lacks the vehicle of the draft. */
+  /** Null if the list does not have the vehicle of the draft. */
   selected: VehicleCatalogItem | null;
-  /** These vehicles are no longer offered. The rider chooses another one themselves. */
+  /**
+   * Loads the list again, without these vehicles, which are no longer offered. The rider must then choose another one.
+   */
   reloadCatalogWithout(keys: VehicleType[], isCurrent: () => boolean): Promise<void>;
 }
 
@@ -31,7 +33,7 @@ export function useBookingCatalog({ busy, isBlocked }: BookingAction): BookingCa
   const withdrawn = useRef<VehicleType[]>([]);
   const reloads = useRef(0);
 
-  /** Takes the list as last known, and the server's word as soon as it comes. Answers "nobody waits any more". */
+  /** Shows the last known list, and the server's list as soon as it comes. Returns a function that cancels this. */
   const load = useCallback(() => {
     let isHere = true;
     let isAnswered = false;
@@ -99,19 +101,25 @@ export function useBookingCatalog({ busy, isBlocked }: BookingAction): BookingCa
   );
 }
 
-/** A vehicle left from earlier use may be gone. What the rider has chosen on this list stays. */
+/**
+ * The vehicle of an earlier booking may no longer be offered: chooses another one. What the rider has chosen on this
+ * form stays.
+ */
 function replaceMissingVehicle(list: VehicleCatalogItem[]): void {
   const { vehicleSettled, vehicleType, setVehicleType } = useBookingStore.getState();
   const isOffered = list.some(({ key }) => key === vehicleType);
   if (!vehicleSettled && !isOffered) setVehicleType(defaultBookingVehicleType(list));
 }
 
-/** Without a change that anybody would see, the list at hand stays the same object: everything else depends on it. */
+/** If nothing visible has changed, the list stays the same object, because everything else depends on it. */
 const isSameCatalog = (known: VehicleCatalogItem[], list: VehicleCatalogItem[]) => textOf(known) === textOf(list);
 
 const textOf = (items: VehicleCatalogItem[]) => JSON.stringify(items.map(({ fallbackIcon, ...item }) => item));
 
-/** After "car" on the home, the list begins with cars. The first one is chosen until the rider chooses a vehicle. */
+/**
+ * If the rider pressed "car" on the home, the list begins with cars. The first one is chosen until the rider chooses a
+ * vehicle.
+ */
 function usePreferredVehicle(firstKey: VehicleType | undefined): void {
   const { keepSelectedVehicle = false } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
   const isWanted = useBookingStore((draft) => draft.vehicleListPreference !== null && !draft.vehicleSettled);
@@ -123,7 +131,7 @@ function usePreferredVehicle(firstKey: VehicleType | undefined): void {
   }, [isWanted, keepSelectedVehicle, firstKey, vehicleType]);
 }
 
-/** On a motorbike the rider rides alone. */
+/** A motorbike has no room for companions, so they are removed. */
 function useSeatsOfVehicle(isCar: boolean): void {
   const hasCompany = useBookingStore((draft) => draft.passengerCount !== 1 || draft.passengerList.length > 0);
   useEffect(() => {

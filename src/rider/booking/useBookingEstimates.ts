@@ -16,21 +16,21 @@ import type { BookingAction } from './useBookingAction';
 import type { BookingCatalog } from './useBookingCatalog';
 
 export interface BookingEstimates {
-  /** Of this trip at this time. Empty while nothing is known of it. */
+  /** The prices of this trip at this time; empty until they are known. */
   byVehicle: Record<VehicleType, RideEstimate>;
-  /** Of the chosen vehicle. The vouchers are settled for this very object. */
+  /** The price of the chosen vehicle. The vouchers are checked for exactly this object. */
   selected: RideEstimate | null;
-  /** The answer is complete and holds the chosen vehicle; not while it is being renewed. */
+  /** There is a complete answer with the chosen vehicle. False while the prices are being renewed. */
   hasQuote: boolean;
-  /** Why the rider sees no price that they can book on. */
+  /** Why there is no price at which the rider can book. */
   trouble: 'failed' | 'unconfirmedRoute' | null;
-  /** Whether `selected` still is what the store holds, and not too old to be booked on. */
+  /** Whether `selected` is still the price in the store, and not too old for a booking. */
   isCurrent(): boolean;
-  /** Asks for prices that have run out; with `force` also for those that have not. */
+  /** Fetches new prices if the known ones have expired; with `force` always. */
   refresh(force?: boolean): Promise<void>;
-  /** By the rider's press. */
+  /** Called when the rider presses "Thử lại". */
   retryEstimates(): void;
-  /** Not now: vehicles are being taken off the list, which brings new prices by itself. */
+  /** False while vehicles are being removed from the list: after that, new prices are fetched anyway. */
   mayRetry: boolean;
 }
 
@@ -99,7 +99,7 @@ export function useBookingEstimates(catalog: BookingCatalog, action: BookingActi
   }, [byVehicle, selected, hasQuote, trouble, refresh, isConflicting, isBlocked, vehicleType, key]);
 }
 
-/** What the prices are asked for. Addresses do not matter to it; another time or stop makes another request. */
+/** The request for the prices. It changes with the points, the time and the vehicles, but not with an address. */
 function useEstimateRequest({ vehicles }: BookingCatalog): RideEstimateRequest | null {
   const pickup = usePoint('pickup');
   const intermediateDestination = usePoint('intermediateDestination');
@@ -125,7 +125,7 @@ function usePoint(field: 'pickup' | 'intermediateDestination' | 'dropoff'): LatL
   return useMemo(() => (lat === undefined || lng === undefined ? null : { lat, lng }), [lat, lng]);
 }
 
-/** New prices as soon as the old ones have run out. */
+/** Fetches new prices as soon as the old ones have expired. */
 function useRenewal(enabled: boolean, refresh: () => Promise<void>, { isBlocked }: BookingAction): void {
   const expiresAt = useRideStore((state) => state.estimateExpiresAt);
   useEffect(() => {

@@ -7,7 +7,7 @@ import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 
 export interface BookingToast {
-  /** A new message takes the place of the one on screen; the same text starts anew. */
+  /** Replaces the message on screen. The same text is shown again for its full time. */
   show(text: string): void;
   hide(): void;
 }
@@ -17,7 +17,7 @@ interface Notice {
   ticket: number;
 }
 
-/** The one toast of the booking screen: what shows a message, and the toast to be drawn last. */
+/** The toast of the booking screen: `toast` shows a message, and `element` must be drawn last. */
 export function useBookingToast() {
   const [notice, setNotice] = useState<Notice | null>(null);
   const toast = useMemo<BookingToast>(

@@ -10,7 +10,10 @@ import type { BookingPoints } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { mayBook } from './useShownRide';
 
-/** The places of the draft: a first pickup from the phone, and names for points that are only numbers. */
+/**
+ * Completes the places of the draft: the first pickup comes from the phone's position, and points without an address
+ * get one.
+ */
 export function useDraftPlaces(): void {
   useFirstPickup();
   useNamedPoint('pickup');
@@ -36,7 +39,7 @@ function useFirstPickup() {
       const address = await reverseGeocode(fix.lat, fix.lng);
       if (isWanted()) useBookingStore.getState().setPickup({ ...fix, address });
     };
-    if (isWanted()) locate().catch(() => {}); // the rider sets it in the location picker
+    if (isWanted()) locate().catch(() => {}); // without a position, the rider chooses the pickup in the location picker
     return () => search.abort();
   }, [isFocused]);
 }
@@ -58,7 +61,7 @@ function useNamedPoint(field: keyof BookingPoints) {
   }, [point, field]);
 }
 
-/** With another number of stops, the way back no longer leads to the point that was edited last. */
+/** Once a stop is added or removed, the back button no longer leads to the point that was edited last. */
 function useForgottenEditField() {
   const { setParams } = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   const hasStop = useBookingStore((draft) => draft.intermediateDestination !== null);

@@ -25,7 +25,7 @@ const SPREAD_MS = 3_000;
 const MOST_READS = 30;
 const MOST_FAILURES = 3;
 
-/** Counts the drivers near by for as long as the rider chooses a vehicle. Without fresh counts there are none. */
+/** Counts the drivers nearby while the rider chooses a vehicle. Counts that are not fresh are removed. */
 export function useNearbyDriverAvailability({ enabled, pickup, vehicleTypes, preferredFuelType }: Options) {
   const riderId = useAuthStore(({ profile }) => (profile?.role === 'rider' ? profile.id : null));
   const isActive = useAppActive();
@@ -47,7 +47,7 @@ export function useNearbyDriverAvailability({ enabled, pickup, vehicleTypes, pre
   return answer && answer.key === key ? answer.counts : UNKNOWN;
 }
 
-/** Ends by itself, too: a rider who has not chosen after so long is no longer looking. */
+/** Also ends after `MOST_READS`: a rider who has not chosen by then is no longer looking. */
 function countDrivers(request: NearbyAvailabilityRequest, show: (counts: DriverCounts) => void): () => void {
   let reads = 0;
   let expiry: ReturnType<typeof setTimeout> | undefined;
@@ -73,7 +73,7 @@ function countDrivers(request: NearbyAvailabilityRequest, show: (counts: DriverC
   };
 }
 
-/** Entries that make no sense cost themselves, not the others. */
+/** Leaves out entries that are not valid. */
 function readCounts({ availability }: NearbyAvailability, vehicleTypes: VehicleType[]): DriverCounts {
   const isCount = (value: unknown) => Number.isSafeInteger(value) && Number(value) >= 0;
   const known = availability.filter(

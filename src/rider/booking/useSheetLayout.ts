@@ -9,7 +9,7 @@ export interface SheetLayout {
   screen: ResponsiveLayout & { fontScale: number };
   insets: EdgeInsets;
   frame: MapSheetFrame;
-  /** As last drawn, whichever face drew it. */
+  /** As last drawn, by the form or by the sheet of a ride. */
   topBarHeight: number;
   onTopBarLayout(event: LayoutChangeEvent): void;
   /** What the sheet covers of the map, from the lower edge of the screen. */
@@ -22,7 +22,7 @@ export interface SheetLayout {
 
 const USUAL_TOP_BAR_HEIGHT = 92;
 
-/** `subject`: the ride on the sheet, if any. The sheet of another one begins low again. */
+/** `subject`: the ride on the sheet, if any. The sheet of another ride is not pulled up at first. */
 export function useSheetLayout(subject = 'draft'): SheetLayout {
   const screen = useResponsiveLayout();
   const insets = useSafeAreaInsets();

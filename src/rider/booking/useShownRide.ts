@@ -8,7 +8,7 @@ import { useRideStore } from '@/rides/store/rideStore';
 import { useHomeAfterCancellation } from '../trip/useHomeAfterCancellation';
 
 export interface ShownRide {
-  /** The ride that the screen follows; null while the rider puts a booking together. */
+  /** The ride that the screen shows; null while the rider prepares a booking. */
   ride: Ride | null;
   /** A reservation that the rider keeps while they book another ride. */
   draftRide: Ride | null;
@@ -18,8 +18,8 @@ export interface ShownRide {
 }
 
 /**
- * Which ride the booking screen is about. With `draftBooking` the rider puts a new booking together, also beside a reservation
- * of theirs, until `showBookedRides` turns the screen to the ride that it has become.
+ * Which ride the booking screen shows. With `draftBooking` it shows the form, even if the rider has a reservation,
+ * until `showBookedRides` shows the ride that was booked.
  */
 export function useShownRide(): ShownRide {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
@@ -29,7 +29,7 @@ export function useShownRide(): ShownRide {
   const ride = draftRide ? null : activeRide;
   useHomeAfterCancellation(ride, draftRide);
 
-  // Without a ride the rider has the form before them, and keeps it when the app finds a reservation of theirs.
+  // Without a ride, the rider sees the form. The form stays if the app then finds a reservation of theirs.
   const hasRide = activeRide !== null;
   useEffect(() => {
     if (!hasRide && !draftBooking) navigation.setParams({ draftBooking: true });
@@ -50,7 +50,7 @@ export function useShownRide(): ShownRide {
   );
 }
 
-/** Prices are for the booking that the rider leaves behind. Those of a ride go with the ride. */
+/** Clears the prices when the rider leaves the form. The prices of a ride are cleared together with the ride. */
 function useForgottenPrices(navigation: Pick<NativeStackNavigationProp<RiderRoutes>, 'addListener'>): void {
   useEffect(
     () =>
@@ -62,7 +62,7 @@ function useForgottenPrices(navigation: Pick<NativeStackNavigationProp<RiderRout
   );
 }
 
-/** Whether the rider has no ride, or only one beside which they may book another. */
+/** Whether the rider has no ride, or only a reservation that lets them book another one. */
 export function mayBook(): boolean {
   const { activeRide } = useRideStore.getState();
   return activeRide === null || isKeptReservation(activeRide);

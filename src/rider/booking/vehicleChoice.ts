@@ -17,6 +17,6 @@ export function maxPassengers(vehicle: Item | null, vehicleType: VehicleType): n
   return Math.max(1, Math.trunc(vehicle?.seats ?? 4));
 }
 
-/** Whether more people ride along than the car takes. */
+/** Whether there are more people than the car takes. */
 export const overCapacity = (vehicle: Item | null, vehicleType: VehicleType, passengerCount: number): boolean =>
   isCarBooking(vehicle, vehicleType) && passengerCount > maxPassengers(vehicle, vehicleType);

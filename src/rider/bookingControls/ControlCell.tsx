@@ -13,13 +13,13 @@ interface ControlCellProps {
   accessibilityLabel?: string;
   /** Leaves the rest of the row to its neighbour. */
   narrow?: boolean;
-  /** When the row is too short for both, the neighbour's label breaks. */
+  /** If the row is too short for both labels, the neighbour's label breaks, not this one. */
   firm?: boolean;
   disabled: boolean;
   onPress(): void;
 }
 
-/** A control of the booking's footer: what is chosen, and the way to its dialog. */
+/** A control in the footer of the form. It shows what is chosen, and a press opens its dialog. */
 export function ControlCell({
   icon,
   label,

@@ -13,11 +13,11 @@ import { SheetGrabber } from '../booking/SlidingSheet';
 
 interface ControlSheetProps {
   visible: boolean;
-  /** What the sheet is about, for those who hear it. */
+  /** What the sheet is about, for screen readers. */
   label: string;
-  /** By the system's way back, or by a tap beside the card. */
+  /** Called by the system's back button, and by a tap beside the card. */
   onClose(): void;
-  /** A tap beside the card does nothing: a slip would lose what the rider has chosen. */
+  /** A tap beside the card does nothing: otherwise the rider could lose their choice by accident. */
   keepsChoice?: boolean;
   children: ReactNode;
 }
@@ -47,7 +47,7 @@ function Card({ onClose, keepsChoice = false, children }: Omit<ControlSheetProps
 
 const SLIDE_FROM = 60;
 
-/** The dim layer fades in, and the card comes up before it. */
+/** Moves the card up while the dim layer fades in. */
 function useSlideIn(): Animated.Value {
   const calm = useReduceMotion();
   const offset = useRef(new Animated.Value(calm ? 0 : SLIDE_FROM)).current;
@@ -67,7 +67,7 @@ function useSlideIn(): Animated.Value {
 interface SheetTitleProps {
   title: string;
   subtitle?: string;
-  /** With it the title has a cross beside it. */
+  /** Adds a close button beside the title. */
   onClose?: () => void;
   closeLabel?: string;
 }

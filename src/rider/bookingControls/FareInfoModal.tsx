@@ -10,14 +10,14 @@ import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { ControlSheet, SheetTitle } from './ControlSheet';
 
 interface FareInfoModalProps {
-  /** None: closed. */
+  /** Null if the dialog is closed. */
   vehicle: VehicleCatalogItem | null;
   onClose(): void;
 }
 
 /** What a vehicle's price is made of. */
 export function FareInfoModal({ vehicle, onClose }: FareInfoModalProps) {
-  const [shown, setShown] = useState(vehicle); // still there while the dialog closes
+  const [shown, setShown] = useState(vehicle); // kept until the dialog has closed
   if (vehicle && vehicle !== shown) setShown(vehicle);
   return (
     <ControlSheet visible={vehicle !== null} label="Chi tiết giá" onClose={onClose}>

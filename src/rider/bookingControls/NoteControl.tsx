@@ -10,7 +10,7 @@ interface NoteControlProps {
   action: BookingAction;
 }
 
-/** What the driver should know. */
+/** The rider's note for the driver. */
 export function NoteControl({ action }: NoteControlProps) {
   const [isOpen, setOpen] = useState(false);
   const note = useBookingStore((draft) => draft.riderNote);

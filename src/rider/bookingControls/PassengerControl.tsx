@@ -16,7 +16,7 @@ interface PassengerControlProps {
   catalog: BookingCatalog;
 }
 
-/** Who rides along; for cars only. */
+/** How many people ride, and who they are. Only for cars. */
 export function PassengerControl({ action, catalog: { selected } }: PassengerControlProps) {
   const [isOpen, setOpen] = useState(false);
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
@@ -59,7 +59,7 @@ export function PassengerControl({ action, catalog: { selected } }: PassengerCon
   );
 }
 
-/** The car chosen last takes fewer people than the one before. */
+/** Shown if the chosen car takes fewer people than the rider has entered. */
 export function CapacityWarning({ catalog: { selected } }: Pick<PassengerControlProps, 'catalog'>) {
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
   const count = useBookingStore((draft) => draft.passengerCount);
@@ -72,7 +72,7 @@ export function CapacityWarning({ catalog: { selected } }: Pick<PassengerControl
   );
 }
 
-const TOUCH_MARGIN = { top: 7, bottom: 7 }; // to 44
+const TOUCH_MARGIN = { top: 7, bottom: 7 }; // makes the touch area 44 high
 
 const styles = StyleSheet.create({
   row: { minHeight: 30, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },

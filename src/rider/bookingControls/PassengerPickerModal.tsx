@@ -15,7 +15,7 @@ import { companionOf, hasSoundBirthYear, type PassengerDraft, passengerDrafts, w
 
 interface PassengerPickerModalProps {
   visible: boolean;
-  /** What the vehicle takes, the rider included. */
+  /** How many people the vehicle takes, the rider included. */
   maxPassengers: number;
   passengerCount: number;
   companions: Companion[];
@@ -75,7 +75,7 @@ function PassengerForm({
           {error}
         </AnnouncedText>
       )}
-      {/* Below all that comes and goes with the count: the sheet grows upwards, and the buttons stay under the finger. */}
+      {/* Below everything that changes with the count: the sheet grows upwards, so the buttons stay under the finger. */}
       <View style={styles.counter}>
         <CountButton
           icon="remove"
@@ -101,7 +101,7 @@ function PassengerForm({
       <ScrollView bounces={false} keyboardShouldPersistTaps="handled" style={styles.list}>
         {isLow && title}
         {shown.map((draft, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: companions are told apart by their place alone
+          // biome-ignore lint/suspicious/noArrayIndexKey: companions have no id, only their place in the list
           <View key={index} style={styles.card}>
             <Text style={styles.cardTitle}>{`Người đi cùng ${index + 1}`}</Text>
             <AccountEditTextField
@@ -129,7 +129,10 @@ function PassengerForm({
   );
 }
 
-/** Below it, as on a phone that lies on its side with the keyboard open, only what scrolls along leaves room for the names. */
+/**
+ * On a lower screen, such as a phone on its side with the keyboard open, title and buttons scroll with the names.
+ * Otherwise the names would have no room.
+ */
 const LEAST_HEIGHT = 320;
 
 interface CountButtonProps {

@@ -36,7 +36,8 @@ function PaymentOptions({ action, wallet, totalVnd, shortfallVnd, onClose }: Omi
   const choose = (method: PaymentMethod) => {
     if (action.isBlocked()) return;
     const draft = useBookingStore.getState();
-    if (method === 'REFERRAL_WALLET') draft.releaseVoucher(); // it takes none; the choice of codes is kept for later
+    // The wallet takes no codes. The rider's choice of codes is kept for later.
+    if (method === 'REFERRAL_WALLET') draft.releaseVoucher();
     draft.setPaymentMethod(method);
     onClose();
   };

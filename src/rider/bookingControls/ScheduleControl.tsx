@@ -80,7 +80,7 @@ function useBookingPolicy(isOpen: boolean) {
   return { policy, loading };
 }
 
-/** After "book ahead" on the home, the choice of the time opens by itself. */
+/** If the rider pressed "book ahead" on the home, the time picker opens by itself. */
 function useOpeningOnArrival(show: () => void): void {
   const navigation = useNavigation<NavigationProp<RiderRoutes, 'RiderBooking'>>();
   const { openSchedulePicker = false } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};

@@ -23,17 +23,17 @@ import { scheduleChoice } from './scheduleChoice';
 
 interface SchedulePickerModalProps {
   visible: boolean;
-  /** None: the booking is for now. */
+  /** Null if the booking is for now. */
   initialDate: Date | null;
   policy?: SchedulePolicy;
-  /** The policy is still on its way. */
+  /** The policy is being read. */
   policyLoading?: boolean;
   onConfirm(date: Date): void;
   onChooseNow?: () => void;
   onClose(): void;
 }
 
-/** When the rider is to be picked up. Its owner closes it. */
+/** The picker for the pickup time. The component that opens it also closes it. */
 export function SchedulePickerModal({ visible, onClose, ...picker }: SchedulePickerModalProps) {
   return (
     <ControlSheet keepsChoice visible={visible} label="Chọn ngày giờ đón" onClose={onClose}>
@@ -51,20 +51,22 @@ function SchedulePicker({
   onClose,
 }: Omit<SchedulePickerModalProps, 'visible'>) {
   const policy = useMemo(() => normalizeSchedulePolicy(givenPolicy), [givenPolicy]);
-  const [wanted, setWanted] = useModalEntry('pickupTime', () => initialDate); // also when another policy arrives: it stays as far as it may
+  // The choice stays when another policy arrives, as far as that allows it.
+  const [wanted, setWanted] = useModalEntry('pickupTime', () => initialDate);
   const [now, setNow] = useState(serverDate);
   const [error, setError] = useState<string | null>(null);
   const { days, day, slot } = useMemo(() => scheduleChoice(wanted, now, policy), [wanted, now, policy]);
   const isNowOffered = initialDate !== null && onChooseNow !== undefined;
   const { modalMaxHeight, fontScale } = useResponsiveLayout();
-  const leastHeight = Math.max(96, 68 * fontScale); // a day with large text has two lines, and a part of the next one shows
+  // With large text, a day has two lines, and a part of the next day must show.
+  const leastHeight = Math.max(96, 68 * fontScale);
   const height = Math.max(leastHeight, Math.min(280, modalMaxHeight - (isNowOffered ? 255 : 215) * fontScale));
 
   const pickTime = (at: Date) => {
     setWanted(at);
     setError(null);
   };
-  /** The first time of the day that is still left. */
+  /** Chooses the first time of the day that can still be booked. */
   const pickDay = ({ date }: ScheduleDay) => {
     setNow(serverDate());
     pickTime(date);
@@ -92,7 +94,7 @@ function SchedulePicker({
             chosenKey={day.key}
           />
           <Column
-            key={day.key} // another day begins at its top
+            key={day.key} // the times of another day are shown from the top
             title="Giờ"
             height={height}
             style={styles.timeColumn}
@@ -168,7 +170,7 @@ const styles = StyleSheet.create({
   timeColumn: { flex: 1 },
   columnTitle: { ...APP_TEXT.muted, textAlign: 'center', marginBottom: SPACING.xs },
   option: {
-    minHeight: 51, // half a line shows at the end of the list: there is more
+    minHeight: 51, // so that half a line shows at the end of the list, if there is more
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: SPACING.xs,

@@ -10,7 +10,7 @@ const LONGEST_NOTE = 200;
 interface TripOptionsModalProps {
   visible: boolean;
   initialNote: string;
-  /** Without blanks around it. */
+  /** Gets the note without blanks around it. */
   onApply(note: string): void;
   onClose(): void;
 }

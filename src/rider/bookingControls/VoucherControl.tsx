@@ -56,7 +56,7 @@ export function VoucherControl({ action, catalog, estimates, vouchers }: Voucher
   );
 }
 
-/** Codes are checked for a vehicle: without one, no check runs that the rider could wait for. */
+/** `count` is 0 if no vehicle is chosen: codes are checked for a vehicle, so no check would be running. */
 function labelOf(count: number, { settled, error }: AppliedVouchers): string {
   if (count === 0) return 'Mã giảm giá';
   if (settled) return `Đã áp dụng ${count} mã`;

@@ -11,7 +11,7 @@ export interface BookingPolicy {
 
 const policy = createMemoryReadCache<SchedulePolicy>(30_000);
 
-/** How far ahead rides may be booked. A value that makes no sense is replaced by the usual one. */
+/** How far ahead rides may be booked. Values that are not valid are replaced by the usual ones. */
 export const getPublicBookingPolicy = (): Promise<SchedulePolicy> =>
   policy.get(async () => {
     const { data } = await apiClient.get<unknown>('/platform/booking-policy');
@@ -24,7 +24,7 @@ let known = DEFAULT_SCHEDULE_POLICY;
 /** The limits that the time picker offered last. */
 export const knownBookingPolicy = (): SchedulePolicy => known;
 
-/** For the time picker. Without an answer the usual limits hold. */
+/** For the time picker. Without an answer, the usual limits apply. */
 export async function readBookingPolicy(): Promise<SchedulePolicy> {
   known = await getPublicBookingPolicy().catch(() => DEFAULT_SCHEDULE_POLICY);
   return known;

@@ -17,7 +17,10 @@ export const passengerDrafts = (count: number, companions: Companion[]): Passeng
     return { fullName, birthYear: birthYear === undefined ? '' : String(birthYear) };
   });
 
-/** Longer by empty forms, never shorter: somebody who was taken off and put back is still known. */
+/**
+ * Adds empty forms, but never removes one: if the rider lowers the count and raises it again, the names are still
+ * there.
+ */
 export const withRoomFor = (count: number, drafts: PassengerDraft[]): PassengerDraft[] => [
   ...drafts,
   ...Array.from({ length: Math.max(0, count - 1 - drafts.length) }, emptyPassenger),

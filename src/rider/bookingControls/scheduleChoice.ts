@@ -12,13 +12,13 @@ import {
 interface ScheduleChoice {
   days: (ScheduleDay & { slots: ScheduleSlot[] })[];
   day: ScheduleChoice['days'][number];
-  /** None when the day has none left. */
+  /** Null if the day has no time left. */
   slot: ScheduleSlot | null;
 }
 
 /**
- * The days and times to choose from, and which of them is chosen: the wanted one, or the nearest that may be booked.
- * Without a wish it is the earliest.
+ * The days and times to choose from, and which of them is chosen: the wanted time, or the nearest that may be booked.
+ * If no time is wanted, the earliest.
  */
 export function scheduleChoice(wanted: Date | null, now: Date, policy: SchedulePolicy): ScheduleChoice {
   const target = clampScheduleDate(wanted ?? minScheduleAt(now, policy), now, SCHEDULE_SLOT_MINUTES, policy);

@@ -8,13 +8,13 @@ import { knownBookingPolicy } from './bookingPolicy';
 const LOOK_MS = 10_000;
 
 export interface PickupTime {
-  /** The chosen time has come too near, or has passed. */
+  /** The chosen time is too soon by now, or has passed. */
   isMissed: boolean;
-  /** The same, found out at the moment of a press. */
+  /** Checks this again, at the moment of a press. */
   checkMissed(): boolean;
 }
 
-/** Whether the chosen pickup time can still be booked: it may run out while the form is open. */
+/** Whether the chosen pickup time can still be booked: it may become too soon while the form is open. */
 export function usePickupTime(): PickupTime {
   const scheduledAt = useBookingStore((draft) => draft.scheduledAt);
   const isAppActive = useAppActive();

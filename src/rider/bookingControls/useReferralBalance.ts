@@ -3,12 +3,12 @@ import { formatCurrency } from '@/core/text/format';
 import { walletService } from '@/wallet/walletService';
 
 export interface ReferralBalance {
-  /** None before the first reading, and after one that failed. */
+  /** Null until the balance has been read, and after a failure. */
   balanceVnd: number | null;
   loading: boolean;
-  /** For the choice of how to pay. The answer gives the reading up. */
+  /** Reads the balance, for the choice of how to pay. Returns a function that cancels this. */
   read(): () => void;
-  /** Right before a booking that is paid from the wallet. Fails when the wallet cannot be read. */
+  /** Reads the balance right before a booking that is paid from the wallet. Fails if it cannot be read. */
   readAnew(signal: AbortSignal): Promise<number>;
 }
 

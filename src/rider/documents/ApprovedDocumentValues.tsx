@@ -7,7 +7,7 @@ import { ACCOUNT_TYPOGRAPHY, APP_UI } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 import { ApprovedValue } from './RecordedValue';
 
-/** What stays in use beside newer values that wait for the operator or were refused. */
+/** The values that stay in use while newer ones wait for the operator or were refused. */
 export function ApprovedDocumentValues({ fields }: { fields: readonly ProfileReviewField[] }) {
   const inUse = fields.filter(({ approvedValue, value }) => approvedValue !== null && approvedValue !== value);
   if (inUse.length === 0) return null;

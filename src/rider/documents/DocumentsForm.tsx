@@ -14,15 +14,15 @@ import { type DocumentsFormState, useDocumentsForm } from './useDocumentsForm';
 interface Props {
   view: ProfileReviewView;
   section: RiderDocumentSection;
-  /** The review is being read, or could not be: nothing is sent meanwhile. The rider goes on typing. */
+  /** The review is being read. Meanwhile, and after a failure, the rider can type but not send. */
   reading: boolean;
   readFailed: boolean;
   /** A notification is about these fields. */
   focusKeys?: readonly string[];
   onRead: (view: ProfileReviewView) => void;
-  /** After a failed reading. The entries stay. */
+  /** Reads the review again after a failure. The entries stay. */
   onReadAgain: () => void;
-  /** Leads away after a send. */
+  /** Leaves the form after a send. */
   onSubmitted: () => void;
 }
 

@@ -7,7 +7,7 @@ import { AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { FieldError, FormRow } from '@/ui/forms/FormRow';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 
-/** Names a value on record, with the mark of its review. */
+/** The label of a value on record, with the status of its review. */
 export const RecordLabel = ({ field: { label, required, status } }: { field: ProfileReviewField }) => (
   <View style={styles.label}>
     <AccountFieldLabel label={label} required={required} />
@@ -23,7 +23,7 @@ export const RecordedValue = ({ field }: { field: ProfileReviewField }) => (
   </View>
 );
 
-/** The same value as it is in use. */
+/** The value that is in use. */
 export const ApprovedValue = ({ field: { label, approvedValue } }: { field: ProfileReviewField }) => (
   <ValueRow label={<AccountFieldLabel label={label} />} value={approvedValue} />
 );

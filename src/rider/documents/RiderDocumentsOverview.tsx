@@ -22,7 +22,7 @@ interface Props {
   onOpen: (section: RiderDocumentSection) => void;
 }
 
-/** How far the rider's documents are, and the way to each. */
+/** The sections of the rider's documents with their status. A press opens a section. */
 export const RiderDocumentsOverview = ({ view, onBack, onOpen }: Props) => (
   <AccountEditScreenLayout title="Thông tin khách hàng" onBack={onBack}>
     <View style={styles.sections}>
@@ -51,7 +51,7 @@ interface SectionRowProps {
 
 function SectionRow({ title, mark: { state, label }, isFirst, onPress }: SectionRowProps) {
   const spoken = `${title}, ${label}`;
-  useChangeAnnouncement(spoken); // what was sent waits for review now
+  useChangeAnnouncement(spoken); // for example, a section that was sent is now under review
   return (
     <Pressable
       role="button"

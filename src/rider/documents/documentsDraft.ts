@@ -16,13 +16,13 @@ import { bankAccountDraft, validateBankAccountDraft } from '@/dossier/bank/bankA
 /** What a rider enters into one section of their documents. */
 export interface DocumentsDraft {
   section: RiderDocumentSection;
-  /** The review on which the entries rest. */
+  /** The review on which the entries are based. */
   base: ProfileReviewView;
   /** By key: what was typed, or the file of a photo until it is uploaded. */
   values: Record<string, string | null>;
   /** The files of the photos taken here, by key. */
   files: Record<string, string>;
-  /** Where the tax code comes from; absent: from the record. */
+  /** Where the tax code comes from; missing if it is the one on record. */
   taxCodeFrom?: 'card' | 'rider';
 }
 
@@ -39,18 +39,18 @@ export const documentsDraft = (base: ProfileReviewView, section: RiderDocumentSe
 export const documentFields = ({ base, section }: Pick<DocumentsDraft, 'base' | 'section'>): ProfileReviewField[] =>
   riderDocumentKeys(section).flatMap((key) => fieldIn(base, key) ?? []);
 
-/** Nothing of it is on record yet. */
+/** Whether nothing of the section is on record yet. */
 export const isNewDocument = (draft: Pick<DocumentsDraft, 'base' | 'section'>): boolean =>
   documentFields(draft).every(({ value, status }) => plain(value) === null && status === 'MISSING');
 
-/** As it stands in its input. */
+/** The text in the input of a field. */
 export const documentText = ({ values, base }: DocumentsDraft, key: string): string =>
   (key in values ? values[key] : plain(fieldIn(base, key)?.value)) ?? '';
 
 export const documentValue = ({ values, base }: DocumentsDraft, key: string): string | null =>
   key in values ? plain(values[key]) : plain(fieldIn(base, key)?.value);
 
-/** The draft after a change of one value. A tax code that the rider has not typed is the number of the card. */
+/** The draft after a change of one value. Until the rider types a tax code, it is the number of the card. */
 export function enterDocument(draft: DocumentsDraft, key: string, value: string | null): DocumentsDraft {
   const { [key]: _former, ...files } = draft.files;
   const next: DocumentsDraft = { ...draft, files, values: { ...draft.values, [key]: value } };
@@ -68,7 +68,7 @@ export const enterPhoto = (draft: DocumentsDraft, key: string, file: string): Do
   return { ...next, files: { ...next.files, [key]: file } };
 };
 
-/** What the rider has typed and taken. */
+/** The texts that the rider has typed, and the photos that they have taken. */
 type DocumentEntries = Pick<DocumentsDraft, 'values' | 'files' | 'taxCodeFrom'>;
 
 export const documentEntries = ({ values, files, taxCodeFrom }: DocumentsDraft): DocumentEntries => ({
@@ -78,8 +78,8 @@ export const documentEntries = ({ values, files, taxCodeFrom }: DocumentsDraft):
 });
 
 /**
- * Puts entries of an earlier run of the app into a new draft, those into unchanged fields. Where the phone has lost a photo,
- * the record's is there.
+ * Restores the entries from before the app was closed. Leaves out fields that have changed on the server since, and
+ * photos that the phone has lost: there the value on record is shown.
  */
 export function resumeDocuments(
   draft: DocumentsDraft,
@@ -95,7 +95,7 @@ export function resumeDocuments(
   };
 }
 
-/** Notes by which reference the server knows a photo; the form goes on showing the file. */
+/** Replaces the file of an uploaded photo by the server's reference. The form still shows the file. */
 export function noteUploaded(draft: DocumentsDraft, file: string, reference: string): DocumentsDraft {
   const values = Object.entries(draft.values).map(([key, value]) => [key, value === file ? reference : value]);
   return { ...draft, values: Object.fromEntries(values) };
@@ -107,7 +107,10 @@ export const changedDocumentKeys = (draft: DocumentsDraft): string[] =>
 export const refusedDocumentKeys = (draft: DocumentsDraft): string[] =>
   documentFields(draft).flatMap(({ key, status, editable }) => (status === 'REJECTED' && editable ? [key] : []));
 
-/** What a press sends: the card and the bank account always whole. Photos just taken are named by their files. */
+/**
+ * The changes to be sent. If one field of the card or of the bank account is sent, all of its fields are. Photos that
+ * are not uploaded yet are named by their files.
+ */
 export function documentChanges(draft: DocumentsDraft): RiderReviewChange[] {
   const changed = changedDocumentKeys(draft);
   const unreviewed = documentFields(draft).filter(({ status, value }) => status === 'UNREVIEWED' && plain(value));
@@ -123,7 +126,7 @@ export function documentChanges(draft: DocumentsDraft): RiderReviewChange[] {
     .map((key) => ({ key, value: documentValue(draft, key) }));
 }
 
-/** What keeps the changes from being sent. A field that the rider may not change never does. */
+/** The errors because of which the changes cannot be sent. Fields that the rider may not change have none. */
 export function documentErrors(draft: DocumentsDraft): FieldErrors {
   const changes = documentChanges(draft);
   const value = (key: string) => documentValue(draft, key);
@@ -148,6 +151,6 @@ const bankDraftOf = (draft: DocumentsDraft) =>
     bankAccountHolder: documentValue(draft, 'bankAccountHolder'),
   });
 
-/** The documents hold texts alone. */
+/** The values of the documents are all texts. */
 const plain = (value: RiderReviewValue | undefined): string | null =>
   typeof value === 'string' ? value.trim() || null : null;

@@ -11,17 +11,19 @@ import { lastingRequest, lastingUpload, waitUntilAwake } from '@/core/network/la
 import { randomUUID } from '@/platform/crypto';
 import { canSendDocuments, type DocumentsDraft, documentChanges } from './documentsDraft';
 
-/** The last send of a form. The same changes keep its id: however often they are sent, they count once. */
+/**
+ * The last submission of a form. If the same changes are sent again, they keep its id, so that they count only once.
+ */
 export interface DocumentsSubmission {
   id: string;
   changes: readonly RiderReviewChange[];
-  /** Nobody knows yet whether it was saved. */
+  /** It is not known yet whether it was saved. */
   isOpen: boolean;
 }
 
 export interface SendingDocuments {
   draft(): DocumentsDraft;
-  /** Lets the entries rest on a newer review. */
+  /** Bases the entries on a newer review. */
   moveOnto(view: ProfileReviewView): void;
   noteUploaded(file: string, reference: string): void;
   submission(): DocumentsSubmission | null;
@@ -29,9 +31,9 @@ export interface SendingDocuments {
 }
 
 /**
- * Sends what a form holds, and answers the review that has it; null when there was only an earlier send to settle, and it
- * never came. Fails with `RiderReviewConflictError` when the review has moved on: the rider looks at it before anything more
- * is sent.
+ * Sends the changes of a form, and answers the review that has them. An earlier submission without an answer is settled
+ * first; null if it never arrived and there is nothing else to send. Fails with `RiderReviewConflictError` if the
+ * review has changed: the rider must look at it before anything more is sent.
  */
 export async function submitDocuments(form: SendingDocuments): Promise<ProfileReviewView | null> {
   const saved = await settle(form);
@@ -64,7 +66,10 @@ export async function submitDocuments(form: SendingDocuments): Promise<ProfileRe
   }
 }
 
-/** What became of an earlier send whose answer was lost; null: there was none, or it never came. */
+/**
+ * Settles an earlier submission without an answer: answers the review that has it. Null if there was none, or if it
+ * never arrived.
+ */
 async function settle(form: SendingDocuments): Promise<ProfileReviewView | null> {
   const earlier = form.submission();
   if (!earlier?.isOpen) return null;
@@ -74,7 +79,7 @@ async function settle(form: SendingDocuments): Promise<ProfileReviewView | null>
   return view;
 }
 
-/** One after the other; one that is on the server already is not sent again. */
+/** Uploads the photos one after the other. Photos that are already on the server are not sent again. */
 async function uploadPhotos(form: SendingDocuments): Promise<RiderReviewChange[]> {
   const { files, values } = form.draft();
   for (const file of Object.values(files).filter((taken) => Object.values(values).includes(taken))) {
@@ -93,6 +98,6 @@ async function readAgain(form: SendingDocuments): Promise<void> {
 export const isSame = (one: readonly RiderReviewChange[], other: readonly RiderReviewChange[]): boolean =>
   JSON.stringify(one) === JSON.stringify(other);
 
-/** The server has decided, and will not save the changes. */
+/** Whether the server has refused the changes for good. */
 const isRefusal = (error: unknown): boolean =>
   error instanceof RiderReviewConflictError || (wasRefused(error) && answerStatus(error) !== 429);

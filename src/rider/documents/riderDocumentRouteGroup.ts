@@ -7,11 +7,11 @@ import type { RiderRoutes } from '@/core/screen/routes';
 
 const SECTION_OF_ROUTE: Partial<Record<keyof RiderRoutes, RiderDocumentSection>> = {
   RiderIdentityProfile: 'identity',
-  RiderTaxProfile: 'identity', // the tax code stands there
+  RiderTaxProfile: 'identity', // the tax code is part of this section
   RiderBankProfile: 'bank',
 };
 
-/** The section that a route opens; null: the overview. */
+/** The section that a route opens; null for the overview. */
 export function riderDocumentRouteGroup(
   routeName: string,
   { group, fieldKeys = [] }: NonNullable<RiderRoutes['RiderDocumentsUpdate']> = {},

@@ -3,7 +3,7 @@ import { type FieldErrors, formValidationMessage } from '@/core/text/validators'
 import type { FormScrollRequest } from '@/ui/forms/KeyboardForm';
 import { type DocumentsDraft, documentFields } from './documentsDraft';
 
-/** What is wrong with the fields: said once in a popup, and at each of them. */
+/** The errors of the fields: shown once in a popup, and at each field. */
 export function useDocumentMessages(focusKeys: readonly string[]) {
   const [errors, setErrors] = useState<FieldErrors>({});
   const [message, setMessage] = useState('');
@@ -27,7 +27,7 @@ export function useDocumentMessages(focusKeys: readonly string[]) {
       }
     },
 
-    /** Without keys: all of them. */
+    /** Without keys, clears all of them. */
     clear(keys?: readonly string[]) {
       setErrors((shown) =>
         Object.fromEntries(keys ? Object.entries(shown).filter(([key]) => !keys.includes(key)) : []),
@@ -39,5 +39,5 @@ export function useDocumentMessages(focusKeys: readonly string[]) {
 
 const BANK_INPUTS = ['bankName', 'bankAccount', 'bankAccountHolder'];
 
-/** The place of a field in the form: the inputs of a bank account stand together. */
+/** Where to scroll for a field. The inputs of a bank account share one place. */
 const documentAnchor = (key: string): string => (BANK_INPUTS.includes(key) ? 'bank' : key);

@@ -7,8 +7,8 @@ const GIVE_UP = 'Bỏ thay đổi chưa gửi?';
 const UNCLEAR = 'Kết quả gửi chưa rõ. Kiểm tra trạng thái khi mở lại.';
 
 /**
- * The ways out of a form of documents. From editing what is on record they lead back to the record; entries are given up
- * only after a question.
+ * How the rider leaves a form of documents. If they are editing values on record, they first return to these. Entries
+ * are dropped only after a question.
  */
 export function useDocumentsExit(form: DocumentsFormState) {
   const navigation = useNavigation();
@@ -43,7 +43,7 @@ export function useDocumentsExit(form: DocumentsFormState) {
     const isBack = action.type === 'GO_BACK' || action.type === 'POP';
     if (isLeaving.current) go();
     else if (isBusy)
-      return; // it ends by itself
+      return; // stay until the sending or the photo is done
     else if (!isNew && isBack) exit();
     else if (hasEntries) ask(() => leave(go), GIVE_UP, hasOpenSubmission ? UNCLEAR : undefined);
     else go();
@@ -51,7 +51,7 @@ export function useDocumentsExit(form: DocumentsFormState) {
 
   return {
     exit,
-    /** After a send. */
+    /** Leaves without a question, after a send. */
     leave,
   };
 }

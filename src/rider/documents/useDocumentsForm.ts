@@ -30,9 +30,9 @@ interface Options {
   section: RiderDocumentSection;
   /** A notification is about these fields: the first comes into view. */
   focusKeys?: readonly string[];
-  /** A newer review, for the screen. */
+  /** Gives a newer review to the screen. */
   onRead: (view: ProfileReviewView) => void;
-  /** The review holds what was entered. */
+  /** Called once the review has the entries. */
   onSubmitted: () => void;
 }
 
@@ -69,7 +69,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
     put: ({ fieldKey }, file) => change(enterPhoto(store.getState().draft, fieldKey, file)),
   });
 
-  /** Shows what is on record. What was entered is there again when the rider may edit. */
+  /** Shows what is on record. The entries are kept until the rider can edit again. */
   const endEditing = () => {
     messages.clear();
     store.setState({ isEditing: false });
@@ -125,7 +125,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
     isBusy,
     isLocked,
     ...messages,
-    /** What is wrong with a field: as the form or the server has said, or why its value on record was refused. */
+    /** The error at a field: what the form or the server has found, or why the value on record was refused. */
     errorOf: ({ key, reason }: ProfileReviewField): string | undefined =>
       messages.errors[key] || (isEditing && changedKeys.includes(key) ? undefined : reason || undefined),
 
@@ -159,7 +159,8 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
       const errors = documentErrors(draft);
       const isValid = Object.keys(errors).length === 0;
       if (!isValid) messages.show(errors, draft);
-      if (isValid || sending.isOpen) await sending.send(); // an earlier send may have been all that there was to do
+      // An earlier submission must be settled even if the entries are not valid.
+      if (isValid || sending.isOpen) await sending.send();
     },
   };
 }

@@ -14,25 +14,30 @@ import {
 import { type DocumentsSubmission, isSame, type SendingDocuments, submitDocuments } from './documentsSubmission';
 
 export interface DocumentsState {
-  /** Otherwise the form only shows what is on record. */
+  /** If false, the form only shows what is on record. */
   isEditing: boolean;
   draft: DocumentsDraft;
   submission: DocumentsSubmission | null;
 }
 
 interface Options {
-  /** The review as the screen has it. A newer one moves below the entries, or shows that a send was saved after all. */
+  /**
+   * The review of the screen. When a newer one comes, the entries are based on it, or it shows that a submission
+   * without an answer was saved.
+   */
   view: ProfileReviewView;
   /** The form has read a newer review by itself. */
   onRead(view: ProfileReviewView): void;
-  /** The review holds what was entered, and the rider is at the form. */
+  /** Called once the review has the entries and the rider is at the form. */
   onSaved(view: ProfileReviewView): void;
   onFailed(error: unknown): void;
-  /** While the rider was editing, the section has gone under review elsewhere: it takes no changes now. */
+  /** Called if the section has gone under review elsewhere while the rider was editing it: it cannot be changed now. */
   onOvertaken(): void;
 }
 
-/** Sends a section of the rider's documents. What has begun runs to its end, also while another app is in front. */
+/**
+ * Sends a section of the rider's documents. A send that has begun runs to its end, even while another app is in front.
+ */
 export function useDocumentsSending(store: StoreApi<DocumentsState>, options: Options) {
   const { view, onSaved, onFailed } = options;
   const latest = useLatest(options);
@@ -67,14 +72,14 @@ export function useDocumentsSending(store: StoreApi<DocumentsState>, options: Op
 
   return {
     isSending: busy !== null,
-    /** Nobody knows yet whether the last send was saved. */
+    /** It is not known yet whether the last submission was saved. */
     isOpen,
     send: () => run('submit', () => submitDocuments(sender)),
     moveOnto: sender.moveOnto,
   };
 }
 
-/** Answers whether the newer review holds the last send, and nothing has been entered since. */
+/** Takes a newer review. Answers whether it has the last submission, with nothing entered since. */
 function followReview(store: StoreApi<DocumentsState>, view: ProfileReviewView): boolean {
   const { draft, submission, isEditing } = store.getState();
   const { base, section } = draft;
@@ -87,7 +92,7 @@ function followReview(store: StoreApi<DocumentsState>, view: ProfileReviewView):
     if (hasArrived) store.setState({ submission: { ...submission, isOpen: false } });
     if (hasArrived && isSame(submission.changes, documentChanges(draft))) return true;
   }
-  // Changes rest on the review that the rider has seen, until they cannot be sent any more.
+  // Changes stay based on the review that the rider has seen, unless they can no longer be sent.
   const isKept = isEditing && changedDocumentKeys(draft).length > 0 && !isPending;
   if (!isKept) store.setState({ draft: { ...draft, base: view } });
   return false;

@@ -9,7 +9,7 @@ const DevicePermissionIntro = lazyScreen(async () => {
   return (await import('@/maps/permissionIntroduction/DevicePermissionIntro')).DevicePermissionIntro;
 });
 
-/** Explains the phone's permissions on the home. Nothing of it is loaded before the home is on screen. */
+/** Explains the phone's permissions on the home. Loaded only after the home is on screen. */
 export function HomeIntroduction({ enabled }: { enabled: boolean }) {
   const isStarting = useContext(StartupScreenLayout) !== null;
   const isFocused = useIsFocused();

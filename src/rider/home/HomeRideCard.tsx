@@ -18,21 +18,21 @@ import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import { rideCardStatus } from './rideCardStatus';
 
-/** The rider's ride on their home, and the way to its screen. */
+/** The rider's ride on their home. A press opens its screen. */
 export function HomeRideCard({ ride }: { ride: Ride }) {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const token = useAuthStore((state) => state.token);
   useCountdownTick(isAheadOfPickupTime(ride));
   const vehicleLabel = resolveRideVehicleLabel(ride);
   const openRide = (event: GestureResponderEvent) => {
-    event.stopPropagation(); // the card has the same press
+    event.stopPropagation(); // the card around the button would open the ride again
     navigation.navigate('RiderBooking');
   };
 
   return (
     <View style={styles.section}>
       <RiderSectionHeading title={tripSectionTitle(ride)} />
-      {/* Fingers may press the whole card. Screen readers and keys find the buttons in it, which one large button would hide. */}
+      {/* By touch, the whole card can be pressed. For screen readers and keyboards the card is no button: it would hide those in it. */}
       <Pressable
         accessible={false}
         focusable={false}

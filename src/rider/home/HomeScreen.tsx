@@ -22,11 +22,11 @@ const RiderHomeNewsSection = lazyScreen(async () => {
   return (await import('@/notifications/news/RiderHomeNewsSection')).RiderHomeNewsSection;
 });
 
-/** The rider's home: their ride, the ways into a new booking, the news. */
+/** The rider's home: their ride, the buttons for a new booking, the news. */
 export function HomeScreen() {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const content = useRiderTabScrollReset();
-  const [isQrOpen, setQrOpen] = useState<boolean>(); // the dialog is loaded at the first press
+  const [isQrOpen, setQrOpen] = useState<boolean>(); // undefined until the first press, which loads the dialog
   useEffect(() => accessEntryReady('rider'), []);
 
   return (

@@ -27,7 +27,7 @@ const SERVICES: [Service, label: string][] = [
   ['scheduled', 'Đặt trước'],
 ];
 
-/** The ways into a booking. They keep still below a dialog. */
+/** The buttons that begin a booking. They do not move while a dialog covers them. */
 export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const startBooking = useStartBooking();
@@ -80,7 +80,10 @@ export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
   );
 }
 
-/** Begins with the pickup for a service, with the destination for the banner; a ride under way comes first. */
+/**
+ * Begins a booking: a service with the choice of the pickup, the banner with that of the destination. If a ride is
+ * under way, shows that ride instead.
+ */
 function useStartBooking() {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   return (service?: Service) => {
@@ -88,7 +91,7 @@ function useStartBooking() {
     if (blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase)) {
       return navigation.navigate('RiderBooking');
     }
-    useBookingStore.getState().reset(); // nothing of an earlier ride may come along unseen
+    useBookingStore.getState().reset(); // the new booking must not contain anything of an earlier one
     navigation.navigate('RiderLocationPicker', {
       autoFocus: true,
       source: 'home',
@@ -100,11 +103,11 @@ function useStartBooking() {
 }
 
 const BANNER_HEIGHT = { minHeight: 104, maxHeight: 152 };
-const BANNER_MAX_TEXT_SCALE = 1.3; // the picture keeps its height
+const BANNER_MAX_TEXT_SCALE = 1.3; // larger text would not fit on the picture
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  deliveries: { minHeight: 79 }, // the services below must not move under the finger when it appears
+  deliveries: { minHeight: 79 }, // room for the entry, so that the services below do not move when it appears
   services: { flexDirection: 'row', gap: SPACING.md },
   service: {
     ...APP_SURFACE.card,
@@ -123,7 +126,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: RADIUS.card,
     overflow: 'hidden',
-    backgroundColor: COLORS.primaryLight, // as the picture begins
+    backgroundColor: COLORS.primaryLight, // the colour of the picture's edge
   },
   bannerPressed: { opacity: 0.82 },
   // Without a width, phones draw it as wide as its file.

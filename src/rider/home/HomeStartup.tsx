@@ -11,8 +11,8 @@ import { useCompletedRideCleanUp, useRiderHomeFocus } from './useRiderHomeFocus'
 const PICTURES = Object.keys(HOME_PICTURES).length;
 
 /**
- * Around the home: start-up learns from here when it can be shown. That is once the rider's ride has been looked for, this
- * build is known to be good enough, and the pictures are there. The home itself is not drawn again for any of them.
+ * Tells the start-up when the home can be shown: once the rider's ride has been looked for, the app needs no update,
+ * and the pictures are loaded. None of this redraws the home itself.
  */
 export function HomeStartup({ children }: { children: ReactNode }) {
   const hasLookedForRide = useRiderHomeFocus();
@@ -37,7 +37,7 @@ export function HomeStartup({ children }: { children: ReactNode }) {
 
 const PictureLoaded = createContext((_source: unknown) => {});
 
-/** A picture that the first look at the home waits for. */
+/** A picture that must be loaded before the home is shown. */
 export function HomePicture(picture: BundledPictureProps) {
   const onLoaded = useContext(PictureLoaded);
   return <BundledPicture onLoadEnd={() => onLoaded(picture.source)} {...picture} />;

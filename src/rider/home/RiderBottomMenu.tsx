@@ -5,7 +5,7 @@ import { RIDER_UI, RiderGlyph, type RiderGlyphName } from '@/ui/rider/RiderGlyph
 
 type TabRoute = keyof RiderTabRoutes;
 
-/** The tabs that exist, each with its icon and the one of the shown tab. */
+/** The tabs, each with its usual icon and the one that it has while it is shown. */
 const PLACES: [TabRoute, label: string, icon: RiderGlyphName, shownIcon: RiderGlyphName][] = [
   ['RiderHome', 'Trang chủ', 'home-outline', 'home'],
   ['NotificationInbox', 'Tin tức', 'newspaper-outline', 'newspaper'],
@@ -14,7 +14,7 @@ const PLACES: [TabRoute, label: string, icon: RiderGlyphName, shownIcon: RiderGl
 ];
 
 interface Props {
-  /** The tab that is shown; none on a page above the tabs. */
+  /** The tab that is shown; missing on a page above the tabs. */
   active?: string;
   onNavigate: (route: TabRoute) => void;
   overlay?: boolean;

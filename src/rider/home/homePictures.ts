@@ -1,6 +1,6 @@
 import type { ImageSourcePropType } from 'react-native';
 
-/** What the first look at the home waits for. */
+/** The home is shown once these pictures are loaded. */
 export const HOME_PICTURES: Record<'bike' | 'car' | 'scheduled' | 'banner', ImageSourcePropType> = {
   bike: require('../../../assets/home/bike.webp'),
   car: require('../../../assets/home/car.webp'),

@@ -6,7 +6,7 @@ import { SCHEDULE_ELIGIBILITY_WAIT_LABEL } from '@/rides/schedule/rideStatusText
 import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
 import { isAheadOfPickupTime } from '@/rides/schedule/tripTexts';
 
-/** How the ride stands, in a few words. */
+/** The status of the ride in a few words. */
 export function rideCardStatus(ride: Ride, now = serverDate()): string {
   const { status, scheduledAt, scheduledEligibilityWaiting, scheduledContractWaiting } = ride;
   if (scheduledAt && isAheadOfPickupTime(ride)) {

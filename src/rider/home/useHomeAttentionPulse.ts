@@ -5,7 +5,7 @@ import { useAppActive } from '@/core/screen/useAppActive';
 import { nativeDriver } from '@/platform/animation';
 import { useReduceMotion } from '@/platform/reduceMotion';
 
-/** Lets the ways into a booking breathe now and then, as scales to draw them in. */
+/** Makes the buttons for a new booking grow and shrink now and then. Answers the scales in which to draw them. */
 export function useHomeAttentionPulse(enabled: boolean) {
   const [{ pulse, ...scales }] = useState(() => {
     const pulse = new Animated.Value(0);
@@ -48,5 +48,6 @@ const moveTo = (pulse: Animated.Value, toValue: number) =>
     duration: 900,
     easing: Easing.inOut(Easing.ease),
     useNativeDriver: nativeDriver,
-    isInteraction: false, // an endless one would hold up all work that waits for the end of animations
+    // Otherwise this endless animation would hold up all work that waits for the end of animations.
+    isInteraction: false,
   });

@@ -7,8 +7,9 @@ import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /**
- * What the home does each time that the rider comes to it. The first ride that it finds and the app did not know opens by
- * itself, once: who goes back from it stays here. Answers whether a ride has been looked for since the sign-in.
+ * Each time the rider comes to the home, refreshes the unread counts and looks for their ride. If the app did not know
+ * the first ride that is found, it opens by itself. This happens only once, so that the rider can go back to the home.
+ * Answers whether a ride has been looked for since the sign-in.
  */
 export function useRiderHomeFocus(): boolean {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
@@ -41,7 +42,7 @@ export function useRiderHomeFocus(): boolean {
   return lookedFor === account;
 }
 
-/** A ride that is over ends with the return to the home. */
+/** Removes a completed ride from the store when the rider returns to the home. */
 export function useCompletedRideCleanUp(): void {
   const completedId = useRideStore(({ activeRide }) => (activeRide?.status === 'COMPLETED' ? activeRide.id : null));
   useFocusEffect(

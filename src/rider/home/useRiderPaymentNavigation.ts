@@ -5,7 +5,7 @@ import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { isRiderPaymentReady } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 
-/** Leads a rider whose ride waits for its payment to the total: once in a session, from wherever they are. */
+/** Shows the total as soon as the rider can pay it, whatever screen is open, and only once for a ride. */
 export function useRiderPaymentNavigation(): void {
   const account = useAuthStore(signedInAccount);
 
@@ -24,7 +24,10 @@ export function useRiderPaymentNavigation(): void {
   }, [account]);
 }
 
-/** False when nothing is due, or the rider is reading about an earlier ride: the next screen is another chance. */
+/**
+ * False if nothing is due, or if the rider is reading about an earlier ride. In that case, the next change of the
+ * screen tries again.
+ */
 function openDuePayment(): boolean {
   const ride = useRideStore.getState().activeRide;
   const riderId = useAuthStore.getState().profile?.id;

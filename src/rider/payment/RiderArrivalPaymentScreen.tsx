@@ -27,8 +27,8 @@ type Props = NativeStackScreenProps<RiderRoutes, 'RiderArrivalPayment'>;
 export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
   const { rideId } = route.params;
   const leaveTo = (tab: keyof RiderTabRoutes) => {
-    if (tab === 'RiderHistory') return; // where this page belongs
-    // Back to the tabs that are there: new ones would draw the home again and open a reservation by itself.
+    if (tab === 'RiderHistory') return; // this page counts as part of that tab
+    // Return to the existing tabs: new ones would draw the home again, and it would open a reservation by itself.
     navigation.popTo(
       'RiderTabs',
       tab === 'NotificationInbox' ? { screen: tab, params: { tab: 'news' } } : { screen: tab },
@@ -57,7 +57,7 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
       style={[styles.page, { paddingTop: useSafeAreaInsets().top }]}
       onStartShouldSetResponderCapture={() => {
         noteActivity();
-        return false; // the touch belongs to what lies under the finger
+        return false; // the touch still goes to what lies under the finger
       }}
     >
       <KeyboardForm contentContainerStyle={styles.content}>

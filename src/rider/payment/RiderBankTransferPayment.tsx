@@ -56,7 +56,7 @@ export function RiderBankTransferPayment({ rideId }: { rideId: string }) {
   );
 }
 
-/** Read anew at each return to the screen. */
+/** Reads the account again each time the rider returns to the screen. */
 function useBankTransferDetails(rideId: string) {
   const begin = useVisit(`ride-bank-transfer:${rideId}`);
   const [details, setDetails] = useState<RideBankTransferDetails | null>(null);
@@ -81,7 +81,10 @@ function useBankTransferDetails(rideId: string) {
     void load();
   }, [load]);
 
-  /** The picture of the code cannot be shown. Without an account, either, there is nothing to go by. */
+  /**
+   * Called if the QR code cannot be shown. If there is no account number either, the rider could not pay: that is a
+   * failure.
+   */
   const goOnWithoutQr = () => {
     if (details?.bankAccount) return setDetails({ ...details, qrAvailable: false });
     setDetails(null);
@@ -127,7 +130,7 @@ interface DetailProps {
   selectable?: boolean;
 }
 
-/** Nothing without a value. */
+/** Draws nothing if there is no value. */
 const Detail = ({ label, value, selectable = false }: DetailProps) =>
   value ? (
     <View style={styles.detail}>
@@ -143,7 +146,7 @@ const QR_SIZE = 196;
 const styles = StyleSheet.create({
   panel: { gap: SPACING.md },
   heading: APP_TEXT.heading,
-  // As high as the picture, so that the sheet does not jump when it comes.
+  // As high as the QR code, so that the sheet does not jump when the code appears.
   waiting: { minHeight: QR_SIZE, alignItems: 'center', justifyContent: 'center', gap: SPACING.sm },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   lineText: { ...APP_TEXT.body, flex: 1 },

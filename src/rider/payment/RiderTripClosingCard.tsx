@@ -51,7 +51,8 @@ export function RiderTripClosingCard({ ride, onDetailsPress, onOpenChat, onRetry
       </View>
 
       {ride.paymentMethod === 'BANK_TRANSFER' && totalVnd > 0 && (
-        <RiderBankTransferPayment key={totalVnd} rideId={ride.id} /> // the QR code holds the amount
+        // The key is the total, because the QR code contains the amount.
+        <RiderBankTransferPayment key={totalVnd} rideId={ride.id} />
       )}
       {Number.isNaN(totalVnd) && (
         <>
@@ -80,6 +81,6 @@ function unsupportedMethodText(method: Ride['paymentMethod']): string | null {
 const styles = StyleSheet.create({
   card: { gap: SPACING.md },
   summary: { ...APP_SURFACE.softCard, gap: SPACING.sm, padding: SPACING.md },
-  /** What is still to change hands. */
+  /** The amount that is still due. */
   due: { ...APP_TEXT.amount, fontSize: 28, lineHeight: 36 },
 });

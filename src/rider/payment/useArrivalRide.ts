@@ -7,14 +7,14 @@ import { rideService } from '@/rides/service/rideService';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /**
- * The page's own copy of a ride that has ended: the store lets go of the ride as soon as the page has it. `failure`: it
- * could not be read, or the server does not know it any more.
+ * The page's own copy of a ride that has ended, because the store drops the ride as soon as the page has it. `failure`:
+ * the ride could not be read, or the server does not know it any more.
  */
 export function useArrivalRide(rideId: string) {
   const { value, error, take, refresh } = useServerRecord({
     subject: rideId,
     read: ({ signal }) => rideService.getRide(rideId, { signal }),
-    known: () => completedRideAtHand(rideId),
+    known: () => knownCompletedRide(rideId),
     isOlder: isOutdated,
   });
   useEffect(() => useRideStore.getState().releaseCompletedRide(rideId), [rideId]);
@@ -23,12 +23,12 @@ export function useArrivalRide(rideId: string) {
   return { ride: value, failure: error ? (isGone ? 'gone' : 'failed') : null, take, retry: refresh };
 }
 
-function completedRideAtHand(rideId: string): Ride | null {
+function knownCompletedRide(rideId: string): Ride | null {
   const { activeRide } = useRideStore.getState();
   return activeRide?.id === rideId && activeRide.status === 'COMPLETED' ? activeRide : null;
 }
 
-/** An answer that was asked for before the ride was completed or rated. */
+/** Whether the answer is from before the ride was completed or rated. */
 const isOutdated = (answer: Ride, shown: Ride) =>
   shown.status === 'COMPLETED' &&
   (answer.status !== 'COMPLETED' || (riderLiked(shown) !== null && riderLiked(answer) === null));

@@ -6,22 +6,23 @@ import { useLatest } from '@/platform/useLatest';
 const IDLE_MS = 10 * 60_000;
 
 /**
- * Calls `onIdle` once the rider has done nothing for ten minutes. The answer notes that they did something. Time in which
- * this is not enabled, or another app is in front, counts as idle, but not before the rider has seen the page.
+ * Calls `onIdle` after the rider has done nothing for ten minutes. Returns a function to be called whenever they do
+ * something. Time while this is disabled or another app is in front counts as idle, too, but only after the rider has
+ * seen the page.
  */
 export function useCompletedRideIdleReturn(rideId: string, enabled: boolean, onIdle: () => void): () => void {
   const latestOnIdle = useLatest(onIdle);
-  const lastActivityAt = useRef<number>(null); // null: nobody has seen the page
+  const lastActivityAt = useRef<number>(null); // null until the rider has seen the page
   const noteActivity = useCallback(() => {
     lastActivityAt.current = steadyNow();
   }, []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts again for another ride
   useEffect(() => {
     lastActivityAt.current = null;
   }, [rideId]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts again for another ride
   useEffect(() => {
     if (!enabled) return;
     let timer: ReturnType<typeof setTimeout> | undefined;

@@ -13,7 +13,7 @@ interface RatedPage {
   onHome: () => void;
 }
 
-/** Rates the driver, once, and thanks the rider. `thanking` until they have closed the thanks. */
+/** Rates the driver, once, and thanks the rider. `thanking` is true until they have closed that dialog. */
 export function useRideRating({ ride, take, onHome }: RatedPage) {
   const begin = useFocusedRequestScope(ride?.id);
   const latestRide = useLatest(ride);

@@ -16,7 +16,7 @@ import { minutesWaited, serverTime } from './waitingTime';
 
 interface Props {
   ride: Ride;
-  /** Until the driver reaches the pickup; null while nobody can tell. */
+  /** The minutes until the driver reaches the pickup; null while they are not known. */
   etaMin: number | null;
   onDetailsPress?: () => void;
   onOpenChat?: () => void;
@@ -91,7 +91,7 @@ function DriverRow({ ride, driver }: { ride: Ride; driver: RideDriver }) {
   );
 }
 
-/** As it was priced. */
+/** The vehicle as it was when the ride was priced. */
 function vehicleOf({ pricingSnapshot, vehicleType }: Ride, driver: RideDriver) {
   const { key, category, seats } = pricingSnapshot?.vehicleSnapshot ?? {};
   const knownKey = key || vehicleType || driver.vehicleType;

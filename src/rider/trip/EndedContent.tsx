@@ -18,7 +18,7 @@ interface Props {
   onDetailsPress: () => void;
 }
 
-/** What became of a ride that is over. */
+/** Says how a ride has ended. */
 export const EndedContent = ({ ride, onDetailsPress }: Props) => (
   <SheetScroll>
     {ride.status === 'CANCELLED' ? (

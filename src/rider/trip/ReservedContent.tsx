@@ -23,7 +23,7 @@ interface Props {
   onDetailsPress: () => void;
 }
 
-/** A ride for later: when, who comes, what it costs, and the way to cancel it. */
+/** A reservation: when it is, who comes, what it costs, and the button that cancels it. */
 export function ReservedContent({ ride, cancellation, onDetailsPress }: Props) {
   const { scheduledAt } = ride;
   const token = useAuthStore((state) => state.token);

@@ -21,7 +21,7 @@ interface Props {
   onDetailsPress: () => void;
 }
 
-/** While a driver is sought: what for, and the way to stop it. */
+/** Shown during the search for a driver: the trip, and the button that stops the search. */
 export function SearchingContent({ ride, cancellation, onDetailsPress }: Props) {
   const stop = compactMapAddress(intermediateAddress(ride));
 

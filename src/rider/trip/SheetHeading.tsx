@@ -7,7 +7,7 @@ interface SheetHeadingProps {
   onDetailsPress?: () => void;
 }
 
-/** Heads what the rider is told of a ride, with the way to its details. */
+/** The heading of a ride's sheet, with the button that opens its details. */
 export const SheetHeading = ({ title, onDetailsPress }: SheetHeadingProps) => (
   <View style={tripSheetStyles.heading}>
     <Text role="heading" style={tripSheetStyles.title}>

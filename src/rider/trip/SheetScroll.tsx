@@ -4,11 +4,11 @@ import { SPACING } from '@/ui/theme/tokens';
 
 interface Props {
   children: ReactNode;
-  /** Each step of the ride comes up with its heading in view. */
+  /** When the step changes, the sheet scrolls back to its heading. */
   step?: string;
 }
 
-/** What does not fit on the sheet scrolls under its handle. */
+/** The content of a sheet. It scrolls below the handle if it does not fit. */
 export function SheetScroll({ children, step }: Props) {
   const area = useRef<ComponentRef<typeof ScrollView>>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: see `step`

@@ -40,7 +40,7 @@ interface TripSheetProps {
   toast: BookingToast;
 }
 
-/** What the ride is doing, with the way back above the map. */
+/** The sheet of a ride, and the back button above the map. */
 export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   const isFocused = useIsFocused();
@@ -49,7 +49,7 @@ export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
   const onBackToHome = () => goRiderHome(navigation);
 
   const hasDriver = isDriverActiveStatus(ride.status);
-  useNoticesBelow(hasDriver ? sheet.insets.top + SCREEN_HEADER_HEIGHT : 0); // the buttons for help stand there
+  useNoticesBelow(hasDriver ? sheet.insets.top + SCREEN_HEADER_HEIGHT : 0); // notices appear below the safety buttons
   usePressPause(tripPhase(ride));
   useHardwareBack(isOpen, onBackToHome);
   useRiderCompletedTransition(ride, isFocused, navigation);
@@ -71,7 +71,7 @@ export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
   );
 }
 
-/** The details of the ride lie above this screen and hand a cancellation back to it. */
+/** The details of the ride, which open above this screen, leave a cancellation to this screen. */
 function useCancellationFromDetails(ride: Ride, focused: boolean, onCancel: () => void) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   const { cancelRideId } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};

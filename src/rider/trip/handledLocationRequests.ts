@@ -1,9 +1,9 @@
 import { isRecord } from '@/core/api/readFields';
 import { storage } from '@/platform/storage';
 
-/** A driver's question for the rider's position that this phone has taken up. */
+/** A driver's request for the rider's position that this phone has handled. */
 interface HandledRequest {
-  /** The ride and the moment of the question. */
+  /** The ride's id and the time of the request. */
   key: string;
   handledAt: number;
 }
@@ -21,7 +21,7 @@ export async function hasHandledRiderLocationRequest(rideId: string, requestedAt
   return handled.some(({ key }) => key === keyOf(rideId, requestedAt));
 }
 
-/** One write after the other, each on the list that the one before has written. */
+/** Writes one after the other, so that no write loses the request of the one before. */
 export function rememberHandledRiderLocationRequest(rideId: string, requestedAt: string): Promise<void> {
   const write = lastWrite.then(async () => {
     const key = keyOf(rideId, requestedAt);

@@ -8,8 +8,8 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /**
- * Leads home when the ride of the screen was cancelled elsewhere, and empties the draft. `draftRide` is a reservation beside which the rider
- * books another ride: its end does not take the booking away from them.
+ * If the ride on the screen is cancelled elsewhere, empties the draft and shows the home. `draftRide` is a reservation
+ * that the rider keeps while they book another ride: if it is cancelled, they can go on booking.
  */
 export function useHomeAfterCancellation(ride: Ride | null, draftRide: Ride | null): void {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();

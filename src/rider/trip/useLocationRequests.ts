@@ -8,13 +8,13 @@ import type { RiderLocationState } from '@/rides/record/rideAnswers';
 import { rideService } from '@/rides/service/rideService';
 
 interface Handlers {
-  /** The server holds a position of the rider already. */
+  /** The server already has a position of the rider. */
   onKnownLocation(location: NonNullable<RiderLocationState['location']>): void;
-  /** The driver asks where the rider is. The moment of the question names it. */
+  /** The driver asks for the rider's position. The time of the request identifies it. */
   onRequest(requestedAt: string): void;
 }
 
-/** Hears what an approaching driver knows of the rider's position, or would like to know. */
+/** Follows whether an approaching driver already has the rider's position, or asks for it. */
 export function useLocationRequests({ id: rideId, status }: Pick<Ride, 'id' | 'status'>, handlers: Handlers): void {
   const [requestedAt, setRequestedAt] = useState<string | null>(null);
   const onKnownLocation = useEffectEvent(handlers.onKnownLocation);
@@ -43,7 +43,7 @@ export function useLocationRequests({ id: rideId, status }: Pick<Ride, 'id' | 's
     };
   }, [rideId, status]);
 
-  // A question that comes while the rider is elsewhere waits until they are back on the map.
+  // A request that comes while the rider is on another screen or in another app waits until they return.
   const isFocused = useIsFocused();
   const isAppActive = useAppActive();
   useEffect(() => {

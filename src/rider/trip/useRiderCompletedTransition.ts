@@ -3,7 +3,10 @@ import { useEffect } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
 
-/** What a ride has cost takes the place of its screen as soon as it is over, or the rider comes back to it. */
+/**
+ * Once the ride is completed, replaces its screen by the page that shows what it cost. If another screen is in front,
+ * this waits until the rider returns.
+ */
 export function useRiderCompletedTransition(
   ride: Ride,
   focused: boolean,

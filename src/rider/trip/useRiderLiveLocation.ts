@@ -18,8 +18,8 @@ import { mayPushPosition, type PushedPosition } from './mayPushPosition';
 import { useLocationRequests } from './useLocationRequests';
 
 /**
- * Shows an approaching driver where the rider is. The rider begins it, or the driver's question does; from then on every
- * new position follows by itself. Belongs to one ride.
+ * Shows an approaching driver where the rider is. This begins when the rider shares their position or the driver asks
+ * for it; from then on, new positions are sent automatically. Use one instance for each ride.
  */
 export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: BookingToast) {
   const rideId = ride.id;
@@ -27,10 +27,10 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
   const [busy, setBusy] = useState(false);
   const startPermissionAction = usePermissionAction(rideId);
   const isSending = useRef(false);
-  /** Null until the server holds a position of the rider for this ride. */
+  /** Null until the server has a position of the rider for this ride. */
   const lastPush = useRef<PushedPosition>(null);
 
-  /** Null as soon as the driver is not on the way to the rider any more. */
+  /** Null once the driver is no longer on the way to the rider or waiting for them. */
   const approachingRide = () => {
     const { activeRide } = useRideStore.getState();
     return activeRide?.id === rideId && isPickupRouteStatus(activeRide.status) ? activeRide : null;
@@ -43,7 +43,7 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
     return shared;
   };
 
-  /** Sends the first position, from which on the others follow. */
+  /** Sends the first position. The later ones are then sent automatically. */
   const begin = async (locate: () => Promise<LocationFix | null>, isCurrent: () => boolean): Promise<Outcome> => {
     isSending.current = true;
     setBusy(true);
@@ -75,13 +75,13 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
       return fix && isTooVague(fix) ? locatePrecisely(isCurrent) : fix;
     };
     const outcome = await begin(locate, isCurrent);
-    // Without the permission, the rider has been told why.
+    // If the permission is missing, the rider has already been told.
     if (outcome === 'no position' && (await getLocationBlockedReason().catch(() => null))) return;
     const text = FAILURE_TEXTS[outcome];
     if (text && isCurrent()) toast.show(text);
   };
 
-  /** Answers the driver's question without asking the rider anything. */
+  /** Answers the driver's request without asking the rider anything. */
   const answerRequest = async () => {
     const mayShare = () => {
       const approaching = approachingRide();
@@ -125,7 +125,7 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
   return { state, busy, shareRiderLocation };
 }
 
-/** The phone is asked anew when it last knew its position only roughly. */
+/** If the last known position is inaccurate, the phone must find a new one. */
 function exactSearch() {
   const known = getLastKnownCoords();
   return { preferFresh: true, ...(known && isTooVague(known) && { maxAgeMs: 0 }) };

@@ -25,7 +25,8 @@ export function useTripCancellation(onSearchStopped: () => void) {
   const cancel = async ({ id, status }: Ride) => {
     const store = useRideStore.getState();
     if (store.activeRide && store.activeRide.id !== id) {
-      return showAlert('', 'Không huỷ được chuyến. Chuyến đang xem đã thay đổi.'); // another one became due meanwhile
+      // Another ride has appeared while the alert was open.
+      return showAlert('', 'Không huỷ được chuyến. Chuyến đang xem đã thay đổi.');
     }
     const wasSearching = status === 'SEARCHING';
     store.clearEstimates();
@@ -47,7 +48,10 @@ export function useTripCancellation(onSearchStopped: () => void) {
     goRiderHome(navigation);
   };
 
-  /** The rider is asked to look at the ride again: they must see it as it is now, and read when it is cancelled after all. */
+  /**
+   * It is not known whether the ride is cancelled. The rider is told so, sees the ride as it is now, and is told later
+   * if it is cancelled after all.
+   */
   const followUp = async ({ message }: Error, confirmed: Promise<Ride>, wasSearching: boolean) => {
     const hasRead = new Promise<void>((onPress) =>
       showAlert('Chưa xác nhận', message, { buttons: [{ text: 'OK', onPress }] }),
@@ -57,12 +61,12 @@ export function useTripCancellation(onSearchStopped: () => void) {
     const ended = await confirmed;
     if (!isRiderRequestedCancellation(ended)) return; // other cancellations have a notice of their own
     if (wasSearching) onSearchStopped();
-    await hasRead; // the alert would hide it
+    await hasRead; // the alert would hide the notice
     const result = resultOf(wasSearching);
     showRideNotice({
       key: `${ended.id}:CANCELLATION_CONFIRMED`,
       message: result,
-      ofEarlierRide: result, // they know which one they cancelled
+      ofEarlierRide: result, // also fits beside another ride: they know which one they cancelled
       variant: 'success',
     });
   };

@@ -5,10 +5,10 @@ type Waiting = Pick<Ride, 'waitingStartsAt' | 'arrivedAt' | 'scheduledAt'>;
 
 const MINUTE_MS = 60_000;
 
-/** Whole minutes that the driver has waited at the pickup; before a scheduled pickup they are merely early. */
+/** Whole minutes that the driver has waited at the pickup. The time before a scheduled pickup does not count. */
 export function minutesWaited(ride: Waiting, serverNow: number): number {
   const minutes = Math.floor((serverNow - waitingStart(ride)) / MINUTE_MS);
-  return Number.isFinite(minutes) ? Math.max(0, minutes) : 0; // nobody may know the start
+  return Number.isFinite(minutes) ? Math.max(0, minutes) : 0; // NaN if the start is not known
 }
 
 function waitingStart({ waitingStartsAt, arrivedAt, scheduledAt }: Waiting): number {
@@ -18,17 +18,17 @@ function waitingStart({ waitingStartsAt, arrivedAt, scheduledAt }: Waiting): num
   return Number.isFinite(scheduled) ? Math.max(arrived, scheduled) : arrived;
 }
 
-let heard: { serverNow: Ride['waitingServerNow']; aheadMs: number } | null = null;
+let serverClock: { serverNow: Ride['waitingServerNow']; aheadMs: number } | null = null;
 
 /**
- * The server's time, from the one that came with the ride. That is compared with the phone's clock once: a card drawn
- * anew from the same record would take it for the present.
+ * The server's time now, calculated from `waitingServerNow`, the server's time in the ride's record. That is compared
+ * with the phone's clock only once for each record: later, it is no longer the present time.
  */
 export function serverTime({ waitingServerNow }: Pick<Ride, 'waitingServerNow'>): number {
   const now = steadyNow();
-  if (!heard || heard.serverNow !== waitingServerNow) {
+  if (!serverClock || serverClock.serverNow !== waitingServerNow) {
     const aheadMs = Date.parse(waitingServerNow ?? '') - now;
-    heard = { serverNow: waitingServerNow, aheadMs: Number.isFinite(aheadMs) ? aheadMs : 0 };
+    serverClock = { serverNow: waitingServerNow, aheadMs: Number.isFinite(aheadMs) ? aheadMs : 0 };
   }
-  return now + heard.aheadMs;
+  return now + serverClock.aheadMs;
 }

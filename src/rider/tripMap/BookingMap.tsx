@@ -23,7 +23,7 @@ interface BookingMapProps {
   onDrawn(): void;
 }
 
-/** The map behind the form, and behind a ride that has a driver or will get one. */
+/** The map behind the form and behind a ride. During the search for a driver, `SearchingMap` replaces it. */
 export function BookingMap({ shown: { ride }, sheet, action, onDrawn }: BookingMapProps) {
   const points = useTripPoints(ride);
   const route = useTripRoutePreview(ride, points);

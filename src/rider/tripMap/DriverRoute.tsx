@@ -17,12 +17,16 @@ interface DriverRouteProps {
   children: ReactNode;
 }
 
-/** Follows the driver's position, so that the screen does not have to: inside, only those who ask are drawn again. */
+/**
+ * Follows the driver's position for the whole screen. A new position only redraws the components that use
+ * `useDriverRoute`.
+ */
 export function DriverRoute({ ride, children }: DriverRouteProps) {
   const position = useRideStore((state) => state.driverLocation);
   const isFocused = useIsFocused();
   const { etaMin, route } = useRiderRideEta(isFocused ? ride : null, position);
-  useEffect(() => feedRideMovement(ride, position, route), [ride, position, route]); // shown outside the app, too
+  // The phone also shows the progress outside the app.
+  useEffect(() => feedRideMovement(ride, position, route), [ride, position, route]);
 
   const way = useMemo(() => ({ etaMin, route }), [etaMin, route]);
   return <DriverWayContext value={way}>{children}</DriverWayContext>;

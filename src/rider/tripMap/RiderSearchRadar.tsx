@@ -1,7 +1,7 @@
 import { MapDim } from '@/maps/map/MapDim';
 import { SearchRadar } from '@/maps/markers/SearchRadar';
 
-/** The pickup while a driver is sought. */
+/** Marks the pickup during the search for a driver. */
 export const RiderSearchRadar = () => <SearchRadar />;
 
 /** Darkens the map around the radar, and lets it brighten again. */

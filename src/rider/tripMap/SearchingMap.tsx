@@ -21,7 +21,7 @@ interface SearchingMapProps {
   onDrawn(): void;
 }
 
-/** The map while a driver is sought: the pickup stays in its middle. */
+/** The map during the search for a driver, with the pickup in its middle. */
 export function SearchingMap({ ride, sheet, onDrawn }: SearchingMapProps) {
   const map = useRef<GoongMapHandle>(null);
   const { pickup } = useTripPoints(ride);
@@ -59,7 +59,7 @@ function NearbyDrivers({ ride }: { ride: Ride }) {
   const seen = new Map<string, number>();
   return drivers.map((position) => {
     const place = `nearby-driver-${ride.id}-${position.lat.toFixed(3)}-${position.lng.toFixed(3)}`;
-    const before = seen.get(place) ?? 0; // several may wait at one corner
+    const before = seen.get(place) ?? 0; // several drivers may be in one place, and each needs an id of its own
     seen.set(place, before + 1);
     const id = before === 0 ? place : `${place}-${before + 1}`;
     return <GoongDriverMarker key={id} id={id} coordinate={position} vehicleType={ride.vehicleType} />;

@@ -7,11 +7,11 @@ import { useDriverRoute } from './DriverRoute';
 
 interface TripLinesProps {
   ride: Ride | null;
-  /** Of the trip. */
+  /** The route of the trip. */
   route: RoutePreview | null;
 }
 
-/** The driver's way to the rider, then the trip. */
+/** Draws the driver's way to the rider, and later the trip. */
 export function TripLines({ ride, route }: TripLinesProps) {
   if (isPickupRouteStatus(ride?.status)) return <ApproachLine />;
   const width = ride?.status === 'ON_RIDE' ? 5 : 4;

@@ -13,8 +13,8 @@ interface TripMapButtonsProps {
 }
 
 /**
- * Above the sheet of a ride: back to the rider's position, and what can be changed about the trip. A sheet that is pulled
- * up may leave no room for them.
+ * The buttons above the sheet of a ride: one shows the rider's position, the other changes the trip. They are hidden if
+ * a sheet that is pulled up leaves no room for them.
  */
 export function TripMapButtons({ ride, sheet, camera, isRiderCentered }: TripMapButtonsProps) {
   const { isAvailable, openTripFunctions } = useTripFunctions(ride);

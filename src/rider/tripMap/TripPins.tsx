@@ -25,7 +25,8 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   const { pickup, intermediateDestination: stop, dropoff } = points;
   const trip = [pickup, stop, dropoff].filter((point) => point !== null);
-  // While the driver comes, the map shows their way to the pickup: addresses beyond it would lie under the buttons.
+  // While the driver approaches, the map shows their way to the pickup. The addresses of the destinations would lie
+  // under the buttons.
   const isPickupNext = isPickupRouteStatus(ride?.status);
   const addressOf = (point: PlacePoint) => (isPickupNext && point !== pickup ? '' : compactMapAddress(point.address));
   const towardDriver = useSideOfDriver(ride, pickup);
@@ -83,8 +84,8 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
 }
 
 /**
- * While the driver comes, the map shows the way between both: an address on the other side of the pin would be cut off.
- * The map does not move with the driver, so what counts is where they were seen first.
+ * On which side of the pickup's pin its address fits. While the driver approaches, that is the driver's side, because
+ * the map ends near the pickup. Only their first position counts: the map does not move with them.
  */
 function useSideOfDriver(ride: Ride | null, pickup: LatLng | null): LabelSide | null {
   const isDriverComing = useRideStore((state) => state.driverLocation !== null) && isPickupRouteStatus(ride?.status);

@@ -9,13 +9,13 @@ import { isPickupRouteStatus } from '@/rides/record/rideStops';
 
 export type View =
   | { around: LatLng; spanDegrees: number }
-  /** All points are in view, and the middle of the focus in the middle. */
+  /** Shows all points, with the middle of `focus` in the middle of the map. */
   | { points: LatLng[]; focus: LatLng[]; maxZoomLevel?: number };
 
 export interface Framing {
-  /** A new occasion is framed anew, wherever the rider has moved the map. */
+  /** If this changes, the map is framed again, even if the rider has moved it. */
   occasion: string;
-  /** What has become known since, "" at first: framed as well, unless the rider has moved the map. */
+  /** If this changes, the map is framed again, unless the rider has moved it. "" while nothing more is known. */
   detail: string;
   view: View;
 }
@@ -23,7 +23,7 @@ export interface Framing {
 interface Shown {
   ride: Pick<Ride, 'id' | 'status' | 'intermediateDestinationArrivedAt' | 'paymentSummaryReadyAt'> | null;
   points: BookingPoints;
-  /** Of the trip; null as long as none is known. */
+  /** The route of the trip; null until it is known. */
   route: RoutePreview | null;
   /** Where the driver is. */
   driver: LatLng | null;
@@ -31,14 +31,17 @@ interface Shown {
   rider: LatLng | null;
 }
 
-/** What the map shows of the trip. A driver who moves, the sheet and the insets are no reason to frame it anew. */
+/**
+ * What the map shows of the trip. It is not framed again because the driver moves, or because the sheet or the insets
+ * change.
+ */
 export function bookingFraming({ ride, points, route, driver, rider }: Shown): Framing | null {
   const { pickup, dropoff, intermediateDestination } = points;
   if (!pickup || !dropoff) return incompleteFraming(pickup ?? dropoff, rider);
 
   const isApproaching = isPickupRouteStatus(ride?.status);
   const occasion = buildCameraPhaseKey({
-    status: isRiderPaymentReady(ride) ? 'payment' : ride?.status, // its sheet covers far more of the map
+    status: isRiderPaymentReady(ride) ? 'payment' : ride?.status, // the sheet of the payment covers far more of the map
     activeRideId: ride?.id,
     pickup,
     dropoff,
@@ -64,7 +67,10 @@ export function bookingFraming({ ride, points, route, driver, rider }: Shown): F
   };
 }
 
-/** A route that is sought again, for another vehicle, is no reason. */
+/**
+ * Why the map must be framed again; null if it need not. A route that is being searched again, for another vehicle, is
+ * no reason.
+ */
 export function reasonToFrame(next: Framing, framed: Framing | null): 'occasion' | 'detail' | null {
   if (next.occasion !== framed?.occasion) return 'occasion';
   return next.detail !== '' && next.detail !== framed.detail ? 'detail' : null;
@@ -72,14 +78,14 @@ export function reasonToFrame(next: Framing, framed: Framing | null): 'occasion'
 
 const SAME_PLACE = 0.00001; // degrees
 
-/** Until both ends of the trip are chosen: the one that is known, and the rider. */
+/** Until both ends of the trip are chosen, the map shows the one that is known, and the rider. */
 function incompleteFraming(known: LatLng | null, rider: LatLng | null): Framing | null {
   const isRiderElsewhere =
     known && rider && (Math.abs(known.lat - rider.lat) > SAME_PLACE || Math.abs(known.lng - rider.lng) > SAME_PLACE);
   const only = known ?? rider;
   if (!only) return null;
   const occasion = known ? `from ${known.lat},${known.lng}` : 'rider';
-  const detail = rider ? `${rider.lat.toFixed(3)},${rider.lng.toFixed(3)}` : ''; // some hundred metres
+  const detail = rider ? `${rider.lat.toFixed(3)},${rider.lng.toFixed(3)}` : ''; // changes after about 100 metres
   if (!isRiderElsewhere) return { occasion, detail, view: { around: only, spanDegrees: 0.006 } };
   return { occasion, detail, view: { points: [known, rider], focus: [known, rider] } };
 }

@@ -29,8 +29,8 @@ export function openDraftLocationEditor(
 }
 
 /**
- * Back to the picker from which the rider came, or to one in place of this screen. Were it put on top, its own way back
- * would lead here again, and none home.
+ * Returns to the location picker from which the rider came. If there is none, a picker replaces this screen: if it were
+ * put on top, its back button would lead here again instead of home.
  */
 export function returnToPlaces(
   navigation: Pick<Navigation, 'isFocused' | 'getState' | 'goBack' | 'replace'>,
@@ -45,7 +45,7 @@ export function returnToPlaces(
     const isKnown = editedLast && bookingLocationPoint(useBookingStore.getState(), editedLast);
     navigation.replace('RiderLocationPicker', { source: 'booking', activeField: isKnown ? editedLast : 'dropoff' });
   }
-  pausePresses(); // on the same spot the picker has its way home, which costs the draft
+  pausePresses(); // the picker has a button on the same spot that leads home and drops the draft
 }
 
 const mayEdit = ({ isFocused }: Pick<Navigation, 'isFocused'>, { isBlocked }: BookingAction) =>

@@ -16,7 +16,7 @@ export function tripMapFrame(sheet: SheetLayout) {
   return { style, contentInsetTop, contentInsetBottom: coveredHeight + SHEET_GAP };
 }
 
-/** While a driver is sought the map ends above the sheet, with the pickup in its middle. */
+/** During the search for a driver, the map ends above the sheet, with the pickup in its middle. */
 export function searchingMapFrame(sheet: SheetLayout) {
   const frame = tripMapFrame(sheet);
   if (sheet.screen.sidePanel) return frame;

@@ -9,13 +9,16 @@ import type { Ride } from '@/rides/record/ride';
 import { useRideStore } from '@/rides/store/rideStore';
 import { bookingFraming, type Framing, reasonToFrame, showView } from './bookingFraming';
 
-/** The sheet finds its height only after the ride has changed; what was framed for the old one may lie behind it. */
+/**
+ * After a change of the ride, the sheet gets its new height within this time. The map is then framed again, because the
+ * trip may lie behind the sheet.
+ */
 const SHEET_SETTLES_MS = 1_500;
 
 interface Options {
   ride: Ride | null;
   points: BookingPoints;
-  /** Of the trip. */
+  /** The route of the trip. */
   route: RoutePreview | null;
   coveredHeight: number;
 }
@@ -26,7 +29,8 @@ export function useBookingCamera({ ride, points, route, coveredHeight }: Options
   const { locateFocused, setLocateFocused, onLocate } = useTripMapLocate({ mapRef: map });
   const framed = useRef<Framing & { coveredHeight: number; since: number }>(null);
   const isMovedByRider = useRef(false);
-  const isDriverKnown = useRideStore((state) => state.driverLocation !== null); // where they are is no reason to redraw
+  // Not the position itself: each new one would redraw the screen.
+  const isDriverKnown = useRideStore((state) => state.driverLocation !== null);
   const rider = useRiderPosition(!points.pickup || !points.dropoff);
 
   useEffect(() => {

@@ -6,7 +6,10 @@ type Permission = 'allowed' | 'denied' | 'unavailable';
 
 const ASKED_WHILE: readonly RideStatus[] = ['ACCEPTED', 'ARRIVED', 'ON_RIDE'];
 
-/** Whether the rider may move the drop-off: asked anew after each change of the ride's status or drop-off. */
+/**
+ * Whether the rider may change the drop-off. The server is asked again after each change of the ride's status or
+ * drop-off.
+ */
 export function useDropoffChangePermission({ id, status, dropoffChangedAt }: Ride) {
   const [tries, setTries] = useState(0);
   const key = ASKED_WHILE.includes(status) ? [id, status, dropoffChangedAt ?? '', tries].join('|') : null;

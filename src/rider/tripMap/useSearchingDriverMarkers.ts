@@ -6,7 +6,7 @@ import { rideService } from '@/rides/service/rideService';
 const NOBODY: LatLng[] = [];
 const SPREAD_MS = 2_000;
 
-/** Where drivers are, near a rider for whom one is sought. */
+/** The positions of drivers near the rider, during the search for one. */
 export function useSearchingDriverMarkers({ rideId, enabled }: { rideId?: string | null; enabled: boolean }): LatLng[] {
   const searchedRideId = enabled && rideId ? rideId : null;
   const [found, setFound] = useState<{ rideId: string; markers: LatLng[] } | null>(null);

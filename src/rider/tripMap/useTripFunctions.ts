@@ -21,7 +21,7 @@ export function useTripFunctions(ride: Ride) {
     dropoff: permission === 'allowed',
   };
   const isUnknown = permission === 'unavailable';
-  /** What the menu offers holds for the ride as it was drawn. */
+  /** Whether the ride is still the one for which the menu was drawn. */
   const isCurrentTripForFunctions = () =>
     navigation.isFocused() && isSameTrip(ride, useRideStore.getState().activeRide);
 

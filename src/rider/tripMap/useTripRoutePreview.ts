@@ -11,13 +11,17 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { resolveCachedVehicleCategory } from '@/rides/vehicles/vehicleCategories';
 import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
 
-/** The route of the trip to draw. Null while it is sought, without one, and as long as the driver's way is drawn. */
+/**
+ * The route of the trip, to be drawn. Null while it is being searched, if there is none, and while the driver's way to
+ * the pickup is drawn.
+ */
 export function useTripRoutePreview(ride: Ride | null, points: BookingPoints): RoutePreview | null {
   const draftVehicle = useBookingStore((draft) => draft.vehicleType);
   const vehicleType = ride ? ride.vehicleType : draftVehicle;
   const plan = tripRoutePlan(ride, points);
   const latest = useLatest({ plan, vehicleType });
-  // All motorbikes take the same way, and so do all cars: the line stays while the rider compares them.
+  // All motorbikes take the same route, and so do all cars. So the line stays while the rider compares vehicles of one
+  // kind.
   const key = plan && JSON.stringify([plan, resolveCachedVehicleCategory(vehicleType)]);
   const [found, setFound] = useState<{ key: string; route: RoutePreview } | null>(null);
 
@@ -46,7 +50,7 @@ function tripRoutePlan(ride: Ride | null, points: BookingPoints): RideMapRoutePl
   });
 }
 
-/** Fails without a route: an estimate is nothing to draw. */
+/** Fails if no route is found. An estimated route is not drawn. */
 async function findRoute({ plan, vehicleType }: { plan: RideMapRoutePlan | null; vehicleType: VehicleType }) {
   const route = plan && (await getRoutePreview(plan.origin, plan.destination, vehicleType, plan.via));
   if (!route || route.isFallback) throw new Error('no route');

@@ -24,7 +24,7 @@ export function FarePreviewScreen() {
   const [time, setTime] = useState(times[0]);
   const insets = useSafeAreaInsets();
 
-  /** Another trip has other prices. */
+  /** Forgets the prices, which belong to the trip chosen before. */
   const choose = <Sample extends { key: string }>(samples: readonly Sample[], set: (sample: Sample) => void) => {
     return (key: string) => {
       fares.forget();

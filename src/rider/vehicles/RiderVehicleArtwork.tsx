@@ -7,7 +7,7 @@ interface RiderVehicleArtworkProps {
   style?: StyleProp<ImageStyle>;
 }
 
-/** The drawing of a vehicle. The text beside it names the vehicle. */
+/** The drawing of a vehicle. It has no label, because the text beside it names the vehicle. */
 export function RiderVehicleArtwork({ vehicle, style }: RiderVehicleArtworkProps) {
   const fallbackIcon = vehicle.category === 'bike' ? RIDER_BIKE_ART : RIDER_CAR_ART;
   const source = riderBookingArtwork({ ...vehicle, fallbackIcon });

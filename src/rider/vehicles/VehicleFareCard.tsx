@@ -30,7 +30,7 @@ interface VehicleFareCardProps {
   estimate: FareSteps;
 }
 
-/** How the server comes to the price of one vehicle. */
+/** How the server has calculated the price of one vehicle. */
 export function VehicleFareCard({ vehicle, estimate }: VehicleFareCardProps) {
   const artwork = riderBookingArtwork(vehicle);
   const fallbackIcon = riderVehicleIconSource(vehicle);
@@ -63,7 +63,7 @@ export const wayText = ({ distanceKm, durationMin }: { distanceKm?: number; dura
 
 interface BreakdownRowProps {
   label: string;
-  /** None: a note. */
+  /** If missing, the row is a note. */
   value?: string;
   strong?: boolean;
   accent?: boolean;
@@ -131,7 +131,8 @@ function stepsOf(estimate: FareSteps): BreakdownRowProps[] {
 }
 
 const isAbove = (value: number | undefined) => Number(value) > 0;
-const amount = (vnd: number | null | undefined) => formatCurrency(vnd ?? undefined); // a missing one is not zero
+// `formatCurrency` would read null as 0.
+const amount = (vnd: number | null | undefined) => formatCurrency(vnd ?? undefined);
 
 const styles = StyleSheet.create({
   card: { ...APP_SURFACE.card, gap: SPACING.sm, padding: SPACING.lg },

@@ -13,7 +13,7 @@ interface SampleRoute {
 interface SampleTime {
   key: string;
   label: string;
-  /** None: a ride now. */
+  /** Missing for a ride now. */
   hour?: number;
 }
 

@@ -7,7 +7,7 @@ import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
 import { nextWeekdayAt } from './farePreviewSamples';
 import type { FareSteps } from './VehicleFareCard';
 
-/** The answer as testers want to see it; the first vehicle's way stands for all. */
+/** The answer as testers see it. Distance and duration are those of the first vehicle. */
 interface SampleResult {
   estimates: FareSteps[];
   distanceKm?: number;
@@ -22,7 +22,7 @@ export function useSampleFares(vehicles: VehicleCatalogItem[]) {
   const [result, setResult] = useState<SampleResult | null>(null);
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useApiFailure();
-  const latest = useRef(0); // an answer to an earlier question is dropped
+  const latest = useRef(0); // the number of the latest request: answers to earlier ones are dropped
   useOperationErrorPopup(failure?.message, 'fare-preview');
 
   const forget = useCallback(() => {

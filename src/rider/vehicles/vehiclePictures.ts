@@ -9,14 +9,14 @@ const LARGE_CAR: ImageSourcePropType = require('../../../assets/vehicles/booking
 const BIKE_MASCOT: ImageSourcePropType = require('../../../assets/home/bike.webp');
 const CAR_MASCOT: ImageSourcePropType = require('../../../assets/home/car.webp');
 
-/** A vehicle as far as its picture depends on it. The server may have categories that the app does not know. */
+/** The fields of a vehicle that decide on its picture. The server may have categories that the app does not know. */
 export interface PicturedVehicle {
   key: VehicleType;
   category?: VehicleCategory | (string & {}) | null;
   seats?: number | null;
 }
 
-/** The shape of a vehicle, drawn for lists; the fallback for what is neither motorbike nor car. */
+/** The drawing of a vehicle for lists; `fallbackIcon` if it is neither a motorbike nor a car. */
 export function riderBookingArtwork<Fallback extends ImageSourcePropType | undefined>(
   vehicle: PicturedVehicle & { fallbackIcon?: Fallback },
 ): ImageSourcePropType | Fallback {

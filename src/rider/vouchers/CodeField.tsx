@@ -8,7 +8,7 @@ import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { VoucherSelection } from './useVoucherSelection';
 
-/** For a code that the rider has read somewhere. */
+/** For codes that are not in the rider's list. */
 export function CodeField({ selection }: { selection: VoucherSelection }) {
   const { codeText, typeCode, addTypedCode, busy, checking } = selection;
   const input = useEntryInputFocus(!busy);

@@ -8,7 +8,7 @@ import type { Voucher } from './voucherService';
 
 interface VoucherCardProps {
   voucher: Voucher;
-  /** How it stands in the rider's choice; none while they only look around. */
+  /** Missing if the rider only looks at their codes, without choosing for a booking. */
   choice?: VoucherChoice;
   onPress(): void;
   onShowConditions(): void;
@@ -67,7 +67,7 @@ export function VoucherCard({ voucher, choice, onPress, onShowConditions }: Vouc
 const discountText = ({ discountType, discountValue }: Voucher) =>
   discountType === 'PERCENT' ? 'Khuyến mãi theo phần trăm' : `Giảm ${formatCurrency(discountValue)}`;
 
-/** One percentage at a time, several amounts. */
+/** Round for a percentage, of which only one can be chosen; square for an amount, of which several can. */
 function markOf({ discountType }: Voucher, choice: VoucherChoice | undefined): IconName {
   if (!choice) return 'pricetag-outline';
   if (choice.isSelected) return 'checkmark-circle';

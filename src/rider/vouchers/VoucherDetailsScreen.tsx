@@ -10,7 +10,10 @@ import { type VoucherCondition, voucherConditions } from './voucherConditions';
 import { voucherPaymentMethodLabel } from './voucherRules';
 import type { Voucher } from './voucherService';
 
-/** What a code gives and asks for; while one is chosen for a booking, also whether that booking meets it. */
+/**
+ * What a code gives, and its conditions. If the rider is choosing codes for a booking, also whether the booking meets
+ * them.
+ */
 export function VoucherDetailsScreen() {
   const { params } = useRoute<RouteProp<RiderRoutes, 'RiderVoucherDetails'>>();
   const { voucher, paymentMethod, selectForBooking = false } = params;

@@ -11,13 +11,13 @@ export interface VoucherBooking {
 }
 
 export interface CheckedCode {
-  /** Null: there is no such code for this rider. */
+  /** Null if there is no such code for this rider. */
   voucher: Voucher | null;
   /** Why it cannot be used for the booking. */
   refusal: string | null;
 }
 
-/** Looks a typed code up, first among the rider's own. Fails when the server says neither yes nor no. */
+/** Checks a typed code, first among the rider's own. Fails if the server neither accepts nor refuses it. */
 export async function checkTypedCode(code: string, booking: VoucherBooking, signal: AbortSignal): Promise<CheckedCode> {
   const own = await voucherService.mine({ force: true }).catch(() => []);
   const owned = own.find((voucher) => normalizeVoucherCode(voucher.code) === code) ?? null;
@@ -37,7 +37,7 @@ export async function checkTypedCode(code: string, booking: VoucherBooking, sign
   return { voucher: owned ?? typedVoucher({ code, discountType, discountValue }), refusal: null };
 }
 
-/** Of a code that is not among the rider's own, as far as it is known. */
+/** The voucher of a typed code that is not among the rider's own. */
 export const typedVoucher = ({
   code,
   discountType,

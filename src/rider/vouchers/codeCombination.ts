@@ -2,11 +2,14 @@ import type { Voucher } from './voucherService';
 
 export type KnownTypes = Record<string, Pick<Voucher, 'discountType' | 'discountValue'>>;
 
-/** The kind of the codes that are chosen; none as long as no code's kind is known. */
+/** The type of the chosen codes; null if it is not known. */
 export const chosenType = (codes: string[], known: KnownTypes): Voucher['discountType'] | null =>
   codes.map((code) => known[code]?.discountType).find(Boolean) ?? null;
 
-/** The choice with one more code: a percentage alone, amounts together. Null when the two kinds would mix. */
+/**
+ * The chosen codes with one more: a percentage is used alone, amounts are used together. Null if both types would be
+ * mixed.
+ */
 export function withCode(
   codes: string[],
   { code, discountType }: Pick<Voucher, 'code' | 'discountType'>,

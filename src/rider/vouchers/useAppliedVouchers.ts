@@ -7,11 +7,13 @@ import { autoApplyVouchers, revalidateVouchers } from './voucherChecks';
 import { forgetVoucherPreviews } from './voucherService';
 
 export interface AppliedVouchers {
-  /** The codes of the draft hold for the price at hand, or none was found. Nothing is booked before. */
+  /**
+   * The codes of the draft are valid for the current price, or there are none. The rider can book only if this is true.
+   */
   settled: boolean;
-  /** Why a check gave no answer; the codes stay. */
+  /** Why the check failed. The codes stay. */
   error: string | null;
-  /** The check lasts, and may last long: the rider can go on without the codes. */
+  /** The check takes long. The rider can go on without the codes. */
   isSlow: boolean;
   /** Checks the codes again, also those that have been confirmed for this price. */
   checkAgain(): void;
@@ -58,7 +60,7 @@ export function useAppliedVouchers({ selected }: BookingEstimates, toast: Bookin
   return useMemo(() => ({ settled, error, isSlow, checkAgain }), [settled, error, isSlow, checkAgain]);
 }
 
-/** Codes that the rider need not ask for. Answers whether the first look for them still runs. */
+/** Finds codes and applies them automatically. Answers whether the first search for them is still running. */
 function useAutomaticVouchers(selected: BookingEstimates['selected'], hasCodes: boolean): boolean {
   const [hasLooked, setHasLooked] = useState(false);
   const paysFromWallet = useBookingStore((draft) => draft.paymentMethod === 'REFERRAL_WALLET');
@@ -71,11 +73,11 @@ function useAutomaticVouchers(selected: BookingEstimates['selected'], hasCodes: 
     if (paysFromWallet && hasCodes) useBookingStore.getState().releaseVoucher();
   }, [paysFromWallet, hasCodes]);
 
-  // What is on its way keeps the price it was sent with: a code found now would promise a discount that the ride lacks.
+  // A booking that was sent keeps its price: a code found now would show a discount that the ride does not have.
   const isBooking = useRideStore((state) => state.booking);
   const mayLook = !isBooking && !paysFromWallet && !hasCodes && isWanted;
   const looksFor = mayLook && selected?.fareAmount ? selected : null;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another way to pay or another choice of codes is another try
+  // biome-ignore lint/correctness/useExhaustiveDependencies: tries again with another way to pay or other codes
   useEffect(() => {
     if (!looksFor) return;
     const run = new AbortController();

@@ -10,13 +10,13 @@ import { voucherService } from './voucherService';
 
 export interface VehicleDiscount {
   discountVnd: number;
-  /** The price after it; none without a discount. */
+  /** The price after the discount; null without a discount. */
   summary: PriceSummary | null;
 }
 
 const NO_DISCOUNT: VehicleDiscount = { discountVnd: 0, summary: null };
 
-/** What the codes on the booking take off each vehicle's price, the chosen one's included. */
+/** The discount that the codes of the booking give on each vehicle. */
 export function useVehicleVoucherPreviews(
   estimates: BookingEstimates,
   { settled }: AppliedVouchers,
@@ -45,7 +45,7 @@ type Previews = Record<VehicleType, VehicleDiscount>;
 
 const NO_PREVIEWS: Previews = {};
 
-/** One request for all vehicles. Empty until it has answered for the codes and prices at hand. */
+/** One request for all vehicles. Empty until there is an answer for the current codes and prices. */
 function usePreviews({ byVehicle }: BookingEstimates): Previews {
   const paymentMethod = useBookingStore((draft) => draft.paymentMethod);
   const vouchers = useBookingStore((draft) => draft.vouchers);

@@ -20,13 +20,15 @@ export function useVoucherList({ forBooking = false } = {}) {
     loading: list.loading && list.value === null,
     failed: list.error !== null,
     retry: list.refresh,
-    /** For a code that was typed, also for one of the rider's own. */
+    /** Moves a typed code to the top of the list, even if it is one of the rider's own. */
     showFirst: (voucher: Voucher) =>
       setTyped((before) => [voucher, ...before.filter((other) => !has([voucher], other))]),
   };
 }
 
-/** The booking's own may have been typed earlier: in no other list, they could not be taken off. */
+/**
+ * The codes of the booking. If they were typed, no other list has them: without this, the rider could not remove them.
+ */
 const appliedVouchers = () => useBookingStore.getState().vouchers.map(typedVoucher);
 
 const has = (vouchers: Voucher[], { code }: Voucher): boolean =>

@@ -14,14 +14,14 @@ import { type Voucher, type VoucherPreview, voucherService } from './voucherServ
 
 /** The price that the codes are chosen for. */
 export interface FareForVouchers {
-  /** 0: none is known yet. */
+  /** 0 if no fare is known yet. */
   fareAmount: number;
   fareQuoteToken?: string;
 }
 
-const ANY_FARE = 1; // the server prices codes on it when no fare is known
+const ANY_FARE = 1; // with this, the server checks codes when no fare is known
 
-/** Which codes the rider ticks and types for their booking, and how the booking gets them. */
+/** The codes that the rider ticks and types for their booking, and how they are applied to it. */
 export function useVoucherSelection(
   { fareAmount, fareQuoteToken }: FareForVouchers,
   { vouchers, showFirst }: ReturnType<typeof useVoucherList>,
@@ -29,7 +29,7 @@ export function useVoucherSelection(
 ) {
   const paymentMethod = useBookingStore((draft) => draft.paymentMethod);
   const action = useScreenAction(`voucher-selection:${fareAmount}:${fareQuoteToken ?? ''}:${paymentMethod}`);
-  const [running, setRunning] = useState<'check' | 'apply'>('check'); // which of the two, while the action is busy
+  const [running, setRunning] = useState<'check' | 'apply'>('check'); // what the running action does
   const [ticked, setTicked] = useState(() => useBookingStore.getState().vouchers.map(({ code }) => code));
   const [codeText, setCodeText] = useState('');
   const [codeError, setCodeError] = useState<string | null>(null);
@@ -134,7 +134,7 @@ export function useVoucherSelection(
 
 export type VoucherSelection = ReturnType<typeof useVoucherSelection>;
 
-/** Of a percentage or an amount that was typed while the other kind is chosen. */
+/** Shown if the rider types a code of one type while codes of the other type are chosen. */
 const MIXED_TEXTS = {
   PERCENT: 'Đang chọn mã số tiền — bỏ chọn trước khi dùng mã phần trăm.',
   FIXED: 'Đang chọn mã phần trăm — không thể thêm mã số tiền.',

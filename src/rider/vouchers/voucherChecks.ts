@@ -10,8 +10,8 @@ import { type Voucher, type VoucherPreview, voucherService } from './voucherServ
 const UNCLEAR_TEXT = 'Chưa kiểm tra được mã giảm giá.';
 
 /**
- * Finds a discount for a booking without codes: what the rider chose last, else the code of a link, else the best of
- * their own. Failures are silent; the next price brings another try.
+ * Finds a discount for a booking without codes: first the codes that the rider chose last, then the code from a link,
+ * then the best of their own. Failures are silent, because the next price brings another try.
  */
 export async function autoApplyVouchers(estimate: RideEstimate, signal: AbortSignal): Promise<void> {
   const { preferredVoucherCodes: preferred, pendingVoucherCode: pending } = useBookingStore.getState();
@@ -22,9 +22,11 @@ export async function autoApplyVouchers(estimate: RideEstimate, signal: AbortSig
     try {
       if (await tryCodes([pending], estimate, signal)) return;
     } catch (error) {
-      // Only a refusal settles what a link promised. Without it another code would take the place of this one for good.
+      // Only a refusal removes the code from the link. After any other failure it is tried again later, so no other
+      // code may take its place now.
       const isRefused = voucherPreviewFailureAction(answerStatus(error)) === 'remove-selection';
-      if (isRefused && !signal.aborted) useBookingStore.getState().setPendingVoucherCode(null); // a new run goes on
+      // This change of the draft starts another search.
+      if (isRefused && !signal.aborted) useBookingStore.getState().setPendingVoucherCode(null);
       return;
     }
   }
@@ -35,8 +37,8 @@ export async function autoApplyVouchers(estimate: RideEstimate, signal: AbortSig
 }
 
 /**
- * Checks the codes of the booking on a new price. Answers why that is still open; the codes stay then. Codes that no
- * longer hold are taken off, and the rider is told.
+ * Checks the codes of the booking for a new price. If the check fails, answers why, and the codes stay. Codes that are
+ * no longer valid are removed, and the rider is told.
  */
 export async function revalidateVouchers(
   estimate: RideEstimate,
@@ -67,7 +69,9 @@ export async function revalidateVouchers(
   return null;
 }
 
-/** Applies the codes if they take something off. A discount without its price is a failure: it could not be booked. */
+/**
+ * Applies the codes if they give a discount. Fails if the answer has a discount but no price: that could not be booked.
+ */
 async function tryCodes(
   codes: string[],
   estimate: RideEstimate,
@@ -94,7 +98,9 @@ function apply(codes: string[], preview: VoucherPreview, estimate: RideEstimate,
     .setVouchers(appliedVouchers(codes, preview, known), { discountAmount, priceSummary, estimate });
 }
 
-/** The codes as the server priced them; as far as it says nothing of each, with what is known. */
+/**
+ * The codes as the server priced them. If the answer does not list them one by one, their details are what is known.
+ */
 const appliedVouchers = (codes: string[], preview: VoucherPreview, known?: Voucher): AppliedVoucher[] =>
   preview.items.length > 0
     ? preview.items

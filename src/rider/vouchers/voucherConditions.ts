@@ -5,11 +5,11 @@ import type { Voucher } from './voucherService';
 
 export interface VoucherCondition {
   text: string;
-  /** null: it depends on a booking, and there is none. */
+  /** Null if this depends on a booking and there is none. */
   isMet: boolean | null;
 }
 
-/** What a code asks of a booking. */
+/** The conditions of a code. */
 export function voucherConditions(
   { minFareAmount, allowedPaymentMethods, expiresAt, maxUses, usedCount }: Voucher,
   booking: { fareAmount: number; paymentMethod?: string } | null,

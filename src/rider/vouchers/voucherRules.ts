@@ -13,10 +13,10 @@ export interface VoucherCheckContext {
   nowMs?: number;
 }
 
-/** Codes are compared like this, however they were typed. */
+/** The form in which codes are compared, however they were typed. */
 export const normalizeVoucherCode = (code: string): string => code.trim().toUpperCase();
 
-/** The ways to pay that a code can be booked with. The reward wallet takes none. */
+/** The ways to pay that can be used with a code. The reward wallet never is one of them. */
 export const voucherBookingPaymentMethods = (allowedPaymentMethods?: readonly string[] | null) =>
   PAYMENT_METHODS.filter(
     ({ key }) => key !== 'REFERRAL_WALLET' && (!allowedPaymentMethods?.length || allowedPaymentMethods.includes(key)),
@@ -54,6 +54,6 @@ export function voucherUnavailableReason(
   return maxUses != null && (usedCount ?? 0) >= maxUses ? 'Mã đã hết lượt sử dụng' : null;
 }
 
-/** What a failed price check means for the codes. Only 400 refuses them; without an answer nothing is known. */
+/** What to do with the codes after a failed price check. Only 400 refuses them; after any other failure they stay. */
 export const voucherPreviewFailureAction = (status?: number): 'remove-selection' | 'retain-selection' =>
   status === 400 ? 'remove-selection' : 'retain-selection';

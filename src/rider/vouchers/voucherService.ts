@@ -14,10 +14,10 @@ export interface Voucher {
   discountType: 'PERCENT' | 'FIXED';
   /** Percent, or dong. */
   discountValue: number;
-  /** The most that a percentage takes off. */
+  /** The limit for the discount of a percentage. */
   maxDiscount?: number | null;
   minFareAmount?: number | null;
-  /** Empty and missing: all. */
+  /** If empty or missing, all are allowed. */
   allowedPaymentMethods?: string[] | null;
   expiresAt?: string | null;
   maxUses?: number | null;
@@ -34,23 +34,23 @@ declare module '@/core/screen/routes' {
 
 export type VoucherPreviewItem = AppliedVoucher;
 
-/** What codes are worth on one fare. */
+/** The discount that codes give on one fare. */
 export interface VoucherPreview {
-  /** 0: they give nothing for this booking. */
+  /** 0 if the codes give no discount for this booking. */
   discountAmount: number;
   /** Type and value of a code that was checked alone. */
   discountType?: Voucher['discountType'];
   discountValue?: number;
-  /** The codes one by one; may be missing. */
+  /** The codes one by one; empty if the answer does not list them. */
   items: VoucherPreviewItem[];
-  /** The price after the discount. Without it nothing is confirmed. */
+  /** The price after the discount. Without it, the discount is not confirmed. */
   priceSummary: PriceSummary | null;
 }
 
-/** What codes are worth on several fares, in their order. */
+/** The discounts that codes give on several fares, in their order. */
 export interface VoucherPriceSummaries {
   discounts: number[];
-  /** null: this one cannot be read. */
+  /** Null for a price that cannot be read. */
   priceSummaries: (PriceSummary | null)[];
 }
 
@@ -60,7 +60,7 @@ const FRESH_MS = 30_000;
 
 const ownVouchers = createMemoryReadCache<Voucher[]>(FRESH_MS);
 
-/** The discounts are the server's alone; the app computes none. */
+/** All discounts come from the server; the app calculates none. */
 export const voucherService = {
   mine: (options?: { force?: boolean }): Promise<Voucher[]> =>
     ownVouchers.get(
@@ -91,7 +91,7 @@ export const voucherService = {
     const check = { codes, fareAmounts, fareQuoteTokens, paymentMethod };
     return askOnce('/vouchers/preview-multi', check, signal, (data) => {
       const { discounts, priceSummaries } = isRecord(data) ? data : {};
-      // A vehicle must never be shown with the price of another one.
+      // If one price is missing, a vehicle could be shown with the price of another one.
       if (!Array.isArray(priceSummaries) || priceSummaries.length !== fareAmounts.length)
         throw new Error(INCOMPLETE_TEXT);
       return {
@@ -113,10 +113,10 @@ interface PriceCheck {
 const checkPrice = (check: PriceCheck, signal?: AbortSignal): Promise<VoucherPreview> =>
   askOnce('/vouchers/preview', check, signal, readPreview, ({ priceSummary }) => priceSummary !== null);
 
-/** The list asks what the choice is worth, and the booking would ask the same again. */
+/** Recent answers: the list of codes asks for the discount of a choice, and the booking then asks the same. */
 const answers = new Map<string, { answer: unknown; expiresAt: number }>();
 
-/** A booking has ended, and may have used codes up. */
+/** To be called after a booking, which may have used up codes. */
 export const forgetVoucherPreviews = (): void => answers.clear();
 registerAccountCacheClearer(forgetVoucherPreviews);
 
@@ -153,7 +153,7 @@ const VOUCHER: Readers<Voucher> = {
   maxDiscount: amountIn,
   minFareAmount: amountIn,
   allowedPaymentMethods: list(text),
-  expiresAt: text, // not read as a time: a wrong one is told to the rider
+  expiresAt: text, // not read as a time: if it is not valid, the rider is told
   maxUses: amountIn,
   usedCount: amountIn,
   source: text,
@@ -167,7 +167,7 @@ function readVoucher(value: unknown): Voucher | null {
 function readPreview(value: unknown): VoucherPreview {
   const { discountAmount, discountType, discountValue, items, priceSummary } = isRecord(value) ? value : {};
   const discountVnd = amountIn(discountAmount);
-  // Read as "no discount", it would take the rider's codes away.
+  // If this were read as "no discount", the rider's codes would be removed.
   if (discountVnd === null && !isPriceSummary(priceSummary)) throw new Error('The answer does not price the codes.');
   return {
     discountAmount: discountVnd ?? 0,
