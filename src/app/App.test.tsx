@@ -16,7 +16,7 @@ import { testDevice } from '@/platform/testDevice';
 
 const LOCKED = 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.';
 
-/** The wire to the server: what it would send by itself, the test says. */
+/** The connection to the server. The test sends what the server would send. */
 const mockSocket = {
   listeners: new Map<string, (payload?: unknown) => void>(),
   connected: true,
@@ -33,9 +33,9 @@ const mockSocket = {
   disconnect: jest.fn(),
 };
 jest.mock('socket.io-client', () => ({ io: () => mockSocket }));
-/** What the one screen of these stories says; without a text it fails to draw. */
+/** The text on the only screen of these tests. Without a text, the screen fails to render. */
 let mockText: string | undefined;
-// The screens have stories of their own.
+// The screens have tests of their own.
 jest.mock('./navigation/stacks', () => {
   const { createElement } = jest.requireActual<typeof import('react')>('react');
   const { createNativeStackNavigator } = jest.requireActual<typeof import('@react-navigation/native-stack')>(
@@ -62,19 +62,19 @@ async function openApp(role: 'rider' | 'driver', config: object | null = {}) {
     'POST /auth/logout': {},
   });
   const { App } = await import('./App');
-  fillHooks({ loadMapStyle: async () => {} }); // the map provider is somebody else's story
+  fillHooks({ loadMapStyle: async () => {} }); // The map provider has tests of its own.
   useAuthStore.setState({ token: 'token', profile: { id: 'an', role, phone: '0901234567', name: 'An' }, role });
   await render(<App />);
   await later(1_000);
 }
 
-/** What the phone does once something is drawn. With the first screen, start-up is complete and the socket opens. */
+/** Reports the layout, as phones do. Once the first screen is drawn, start-up is complete and the socket connects. */
 async function layOut(drawn: ReturnType<typeof screen.getByText>) {
   const layout = { x: 0, y: 0, width: 412, height: 915 };
   await act(async () => {
     for (let view = drawn.parent; view; view = view.parent) view.props.onLayout?.({ nativeEvent: { layout } });
   });
-  for (let step = 0; step < 5; step += 1) await later(100); // each one draws what the one before has brought
+  for (let step = 0; step < 5; step += 1) await later(100); // Each step draws what the former one has loaded.
 }
 
 const unfilled = { ...hooks };
@@ -90,9 +90,9 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-// First: the splash is up once in the life of an app.
-test('an app that fails as a whole offers to try again, without a splash over it', async () => {
-  jest.spyOn(console, 'error').mockImplementation(() => {}); // React notes the failure there
+// This test must be the first: the splash is shown only once in the life of an app.
+test('an app that fails completely offers "Thử lại", without the splash above it', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {}); // React logs the error there.
   mockText = undefined;
   await openApp('rider');
   expect(screen.getByRole('heading', { name: 'Chưa mở được trang này' })).toBeTruthy();
@@ -102,15 +102,15 @@ test('an app that fails as a whole offers to try again, without a splash over it
   expect(screen.getByText('Trang chủ')).toBeTruthy();
 });
 
-test('update card, alert, a flow of popups and a locked account together: one after the other, none lost', async () => {
+test('update card, alert, a sequence of popups and a locked account at once: each is shown in its turn', async () => {
   const closeKeyboard = jest.spyOn(Keyboard, 'dismiss');
   await openApp('rider', { riderEnabled: true, riderMinimumBuild: 42 });
-  await layOut(screen.getByText('Đã có phiên bản mới')); // start-up is complete with it
-  expect(closeKeyboard).toHaveBeenCalled(); // it would stand over the card
+  await layOut(screen.getByText('Đã có phiên bản mới')); // This completes the start-up.
+  expect(closeKeyboard).toHaveBeenCalled(); // The keyboard would cover the card.
 
   const sequence = await acquirePopupSequence();
   void showQueuedAlert('Chuyến đã huỷ', 'Tài xế không đến được.');
-  testDevice.set('storageWrites', 'fail'); // not even this keeps a locked account signed in
+  testDevice.set('storageWrites', 'fail'); // Even if the storage fails, a locked account is signed out.
   testDevice.set('secureStorageWrites', 'fail');
   await act(async () => mockSocket.listeners.get('account:locked')?.());
   await later(5_000);
@@ -129,7 +129,7 @@ test('update card, alert, a flow of popups and a locked account together: one af
   expect(shownAlert()).toBeNull();
 });
 
-test('a server that answers with nothing about updates locks nobody out', async () => {
+test('if the server answers nothing about updates, everybody can use the app', async () => {
   await openApp('rider', null);
   await layOut(screen.getByText('Trang chủ'));
   expect(screen.queryByText(/^Đang kiểm tra phiên bản/)).toBeNull();
@@ -156,7 +156,7 @@ test.each([
   expect(called).toEqual(offline ? ['offline', 'offers'] : ['offers']);
 });
 
-test('features hear when a session begins, when its user comes back, and once it has ended only what is left of it', async () => {
+test("features are told of the session's beginning and end, and of each return to the app", async () => {
   const heard: string[] = [];
   const note = (event: string) => () => void heard.push(event);
   const noteLater = (event: string) => async () => void heard.push(event);
@@ -196,7 +196,7 @@ test('features hear when a session begins, when its user comes back, and once it
   await act(async () => pressAlert('Đóng'));
 });
 
-test('a failed push registration is noted without the request and its token', async () => {
+test('a failed push registration is logged without the request and its token', async () => {
   const noted = jest.spyOn(console, 'warn').mockImplementation(() => {});
   const refusal = Object.assign(new Error('Request failed'), {
     code: 'ERR_BAD_REQUEST',

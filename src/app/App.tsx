@@ -17,14 +17,14 @@ import { RootNavigator } from './navigation/RootNavigator';
 import { registerFeatures } from './registerFeatures';
 import type { StillReady } from './startup/firstScreenWatch';
 import { registerPush } from './startup/registerPush';
-import { liftSplash, SplashLayer } from './startup/SplashLayer';
+import { hideSplashLayer, SplashLayer } from './startup/SplashLayer';
 import { restoreLastRun, runStartupTasks } from './startup/startupTasks';
 import { useAppLifecycle } from './startup/useAppLifecycle';
-import { heedRefusedSessions } from './startup/useSessionGuard';
+import { signOutRefusedSessions } from './startup/useSessionGuard';
 
-// This file is loaded by the entry alone, and these come before the first draw.
+// Only the entry imports this file. The following calls must run before anything is drawn.
 registerFeatures();
-heedRefusedSessions();
+signOutRefusedSessions();
 const releaseAlerts = deferAppAlertsDuringStartup();
 let isRestored = false;
 const restoring = restoreLastRun().then(() => {
@@ -37,7 +37,7 @@ void afterStartup().then(runStartupTasks);
 
 let splashHidden: Promise<void> | undefined;
 
-/** The root of both apps. Its own picture takes over from the phone's splash until the first screen stands. */
+/** The root of both apps. The splash layer replaces the phone's splash until the first screen is ready. */
 export function App() {
   const [restored, setRestored] = useState(isRestored);
 
@@ -63,17 +63,17 @@ export function App() {
   );
 }
 
-/** The screens, and once the first one can be seen, what accompanies them. */
+/** The screens. Once the first one is visible, `Companions` are added. */
 function Content() {
   const [startupComplete, setStartupComplete] = useState(false);
   usePushRegistration(startupComplete);
 
   const onFirstScreenReady = useCallback(async (stillReady: StillReady) => {
-    splashHidden ??= uncover();
+    splashHidden ??= hidePhoneSplash();
     await splashHidden;
     if (!stillReady()) return;
-    liftSplash();
-    // After the frame that shows it. The first screen answers the finger meanwhile.
+    hideSplashLayer();
+    // Runs after the frame that shows the first screen, as a transition, so that the screen can already be used.
     requestAnimationFrame(() => startTransition(() => setStartupComplete(true)));
   }, []);
 
@@ -98,12 +98,12 @@ function Content() {
 }
 
 function FailedApp({ onRetry, onDrawn }: { onRetry: () => void; onDrawn: (stillReady: StillReady) => void }) {
-  useEffect(() => void onDrawn(() => true), [onDrawn]); // the splash must not stay over it
+  useEffect(() => void onDrawn(() => true), [onDrawn]); // Otherwise the splash would stay above the page.
   return <FailedPage onRetry={onRetry} />;
 }
 
-/** From here on the app's own picture covers the window. */
-async function uncover(): Promise<void> {
+/** Hides the phone's splash. From here on, the app's own splash layer covers the window. */
+async function hidePhoneSplash(): Promise<void> {
   accessDiag('AD01', 'splash_ready');
   await hideSplash();
   accessDiag('AD01', 'splash_hidden');
@@ -121,12 +121,12 @@ const Companions = lazyScreen(async () => {
   return (await import('./hosts/Companions')).Companions;
 });
 
-/** The apps draw edge to edge, and Android leaves the keyboard's room to them. */
+/** The apps draw edge to edge, so Android does not make room for the keyboard. */
 function AboveKeyboard({ children }: { children: ReactNode }) {
   return <View style={[styles.window, { paddingBottom: useKeyboardHeight() }]}>{children}</View>;
 }
 
-/** Known from the start, so that nothing is drawn twice. */
+/** Known before the first render, so that nothing is rendered twice. */
 const WINDOW: Metrics = initialWindowMetrics ?? {
   frame: { x: 0, y: 0, ...Dimensions.get('window') },
   insets: { top: 0, right: 0, bottom: 0, left: 0 },

@@ -10,7 +10,7 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 import { registerFeatures } from './registerFeatures';
 
-test('signing out leaves nothing of a ride to the next account', async () => {
+test('signing out removes everything about the ride', async () => {
   registerFeatures();
   useRideStore.setState({ activeRide: aRide(), cancelledRideId: 'ride-0', error: 'Không đặt được chuyến.' });
   useBookingStore.getState().setPickup(aPlace());
@@ -20,7 +20,7 @@ test('signing out leaves nothing of a ride to the next account', async () => {
   expect(useBookingStore.getState().pickup).toBeNull();
 });
 
-test('a cancellation that still runs neither holds up the next rider on the phone nor speaks to them', async () => {
+test('a cancellation that is still running does not block the next rider, and is not shown to them', async () => {
   registerFeatures();
   const answers: ((answer: ScriptedAnswer) => void)[] = [];
   const late = () => new Promise<ScriptedAnswer>((resolve) => answers.push(resolve));
@@ -50,7 +50,7 @@ test('a cancellation that still runs neither holds up the next rider on the phon
   expect(useRideStore.getState().cancelling).toBe(false);
 });
 
-test('a voucher link opens the app with a session that has ended: the code waits for the next sign-in', async () => {
+test('if a voucher link opens the app and the session has ended, the code is kept for the next sign-in', async () => {
   registerFeatures();
   scriptServer({});
   useAuthStore.setState({ token: 'ended', role: 'rider' });
@@ -60,7 +60,7 @@ test('a voucher link opens the app with a session that has ended: the code waits
   expect(useBookingStore.getState().pendingVoucherCode).toBe('TET');
 });
 
-test('the next driver on the phone finds no offer and no ride of the former one', async () => {
+test('the next driver on the phone sees no offer and no ride of the former one', async () => {
   registerFeatures();
   scriptServer({});
   appInfo.applicationId = 'com.kivra.driver';

@@ -14,16 +14,16 @@ import { useRideStore } from '@/rides/store/rideStore';
 import { forgetTopupAmount } from '@/wallet/topup/keptTopupAmount';
 
 /**
- * Connects the features with the app, before the first draw. A feature joins in up to five places:
+ * Connects the features with the app, before anything is drawn. A feature can appear in up to five places:
  *
- * - here, with the functions that others ask of it: `fillHooks({ clearRides: () => useRideStore.getState().clear() })`.
- *   `core/hooks.ts` says what each one is for, and who calls it when;
+ * - here, with the functions that other features need from it: `fillHooks({ clearRides: () =>
+ *   useRideStore.getState().clear() })`. `core/hooks.ts` says what each one is for, and who calls it when;
  * - its screens: `navigation/RiderStack.tsx` and `DriverStack.tsx` (signed in), `navigation/stacks.ts` (all stacks);
- * - what accompanies every screen, seen or unseen: `hosts/Companions.tsx`;
- * - a link that opens the app: `startup/useDeepLinks.ts`;
- * - a background task: its file is imported by the entry, `index.ts`, since the phone may run it without any screen.
+ * - what runs beside all screens: `hosts/Companions.tsx`;
+ * - links that open the app: `startup/useDeepLinks.ts`;
+ * - background tasks: the entry, `index.ts`, imports their files, because the phone may run them without any screen.
  *
- * What is imported here is loaded before the first screen: keep to small modules, and `import()` what may come later.
+ * Imports of this file are loaded before the first screen. Import only small modules, and use `import()` for the rest.
  */
 export function registerFeatures(): void {
   fillHooks({

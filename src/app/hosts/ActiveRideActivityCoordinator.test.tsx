@@ -34,10 +34,10 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test("the phone follows the rider's ride until they sign out", async () => {
+test("the phone's notification follows the rider's ride until they sign out", async () => {
   const { rerender } = await render(<ActiveRideActivityCoordinator authenticated={false} role={RIDER} />);
   await pass(0);
-  expect(end).toHaveBeenCalledTimes(1); // what an earlier run may have left
+  expect(end).toHaveBeenCalledTimes(1); // Ends the notification of an earlier run.
 
   await rerender(<ActiveRideActivityCoordinator authenticated role={RIDER} />);
   const ride = aRide({ status: 'ACCEPTED' });
@@ -60,7 +60,7 @@ test("the phone follows the rider's ride until they sign out", async () => {
   expect(end).toHaveBeenLastCalledWith(ride.id);
 });
 
-test('a phone that refuses is asked once more, and again when the rider comes back', async () => {
+test('if the phone refuses the notification, it is tried once more, and again on the return to the app', async () => {
   sync.mockResolvedValue(false);
   useRideStore.setState({ activeRide: aRide({ id: 'refused' }) });
   await render(<ActiveRideActivityCoordinator authenticated role={RIDER} />);
@@ -72,7 +72,7 @@ test('a phone that refuses is asked once more, and again when the rider comes ba
   expect(sync).toHaveBeenCalledTimes(3);
 });
 
-test("a driver's trip is shown and recorded while a passenger is on board, also after a pause", async () => {
+test("a driver's trip is shown and recorded with a passenger on board, even if the permission comes late", async () => {
   appInfo.applicationId = 'com.kivra.driver';
   testDevice.set('backgroundLocationPermission', 'denied');
   await acceptDriverPrivacyLocal();
@@ -88,7 +88,7 @@ test("a driver's trip is shown and recorded while a passenger is on board, also 
   });
   await pass(0);
   expect(isRideTravelTrackingRunning(ride.id)).toBe(false);
-  await act(() => testDevice.set('appState', 'background')); // the driver allows it in the phone's settings
+  await act(() => testDevice.set('appState', 'background')); // The driver allows it in the phone's settings.
   testDevice.set('backgroundLocationPermission', 'granted');
   await act(() => testDevice.set('appState', 'active'));
   await pass(0);
@@ -100,7 +100,7 @@ test("a driver's trip is shown and recorded while a passenger is on board, also 
   expect(end).toHaveBeenLastCalledWith(ride.id);
 });
 
-test("the last run's reminder stays until the server has told of the ride, and goes with the ride or the session", async () => {
+test('a reminder of the last run stays until the ride is known, and goes with the ride or the session', async () => {
   const KEY = '@kivra/ride_proximity_state_v1';
   const regions = () => testDevice.records('geofences').map(({ identifier }) => identifier);
   testDevice.reset();
@@ -118,7 +118,7 @@ test("the last run's reminder stays until the server has told of the ride, and g
   const ride = aRide({ id: 'near', status: 'ACCEPTED' });
   await act(() => useDriverStore.setState({ activeRide: ride }));
   await pass(0);
-  expect(regions()).toEqual([]); // the driver was reminded already
+  expect(regions()).toEqual([]); // The driver has already been reminded.
   await act(() => useDriverStore.setState({ activeRide: { ...ride, status: 'ON_RIDE' } }));
   await pass(0);
   expect(regions()).toEqual([expect.stringContaining('near:destination')]);
@@ -132,15 +132,15 @@ test("the last run's reminder stays until the server has told of the ride, and g
   await pass(0);
   expect(await storage.get(KEY)).not.toBeNull();
   scriptServer({ 'GET /rides/': { data: [] }, 'GET /drivers/me/offers': { data: [] } });
-  await act(() => useDriverStore.getState().restoreOpenRide()); // the ride has ended meanwhile
+  await act(() => useDriverStore.getState().restoreOpenRide()); // The ride has ended since then.
   await pass(0);
-  expect(await storage.get(KEY)).not.toBeNull(); // it may be the reminder of a parcel
+  expect(await storage.get(KEY)).not.toBeNull(); // The reminder may belong to a parcel.
   await act(() => useDeliveryStore.setState({ loaded: true }));
   await pass(0);
   expect(await storage.get(KEY)).toBeNull();
 });
 
-test('a driver with a passenger and parcels: the passenger comes first, and the parcels follow by themselves', async () => {
+test('for a driver with a passenger and parcels, the passenger comes first, and then the parcels', async () => {
   testDevice.reset();
   appInfo.applicationId = 'com.kivra.driver.local';
   testDevice.set('backgroundLocationPermission', 'granted');
@@ -158,7 +158,7 @@ test('a driver with a passenger and parcels: the passenger comes first, and the 
     tracked: [isDeliveryTrackingRunning('run-1'), isRideTravelTrackingRunning('ride-1')],
   });
 
-  await syncRideTravelTracking(ride); // by the last run of the app
+  await syncRideTravelTracking(ride); // As the last run of the app did.
   await render(<ActiveRideActivityCoordinator authenticated role="driver" />);
   await pass(0);
   expect(works()).toEqual({ shown: undefined, reminder: undefined, tracked: [false, true] });
@@ -172,10 +172,10 @@ test('a driver with a passenger and parcels: the passenger comes first, and the 
   await pass(0);
   const ofParcels = { shown: 'Giao ngay · 2 đơn đang giao', reminder: 'delivery a', tracked: [true, false] };
   expect(works()).toEqual(ofParcels);
-  await act(() => useDriverStore.setState({ isActiveRideRead: false })); // a later reading of the rides has failed
+  await act(() => useDriverStore.setState({ isActiveRideRead: false })); // A later read of the rides has failed.
   await pass(0);
   expect(works()).toEqual(ofParcels);
-  expect(end).toHaveBeenCalledTimes(1); // before anything was known
+  expect(end).toHaveBeenCalledTimes(1); // The one call came before anything was known.
   expect(hooks.carriedDelivery()).toEqual({ deliveryRunId: 'run-1' });
 
   const delivered = parcels.map((parcel) => ({ ...parcel, status: 'DELIVERED' as const }));
@@ -185,7 +185,7 @@ test('a driver with a passenger and parcels: the passenger comes first, and the 
   expect(hooks.carriedDelivery()).toBeNull();
 });
 
-test('what the last run of the app reported of a parcel ends once the server knows of none', async () => {
+test('the tracking of a parcel by the last run ends once the server has said that there is none', async () => {
   testDevice.reset();
   appInfo.applicationId = 'com.kivra.driver.local';
   testDevice.set('backgroundLocationPermission', 'granted');

@@ -7,12 +7,11 @@ import { useParcelWork } from './parcelWork';
 import { useRideActivity } from './useRideActivity';
 
 interface Props {
-  /** Whether somebody is signed in. */
   authenticated: boolean;
   role: UserRole;
 }
 
-/** Does outside the screens what the ride under way asks for: notification, announcements, recordings of way and sound. Draws nothing. */
+/** Runs what the current ride needs outside the screens: notification, announcements, recordings of route and sound. */
 export function ActiveRideActivityCoordinator(props: Props) {
   return isDriverApp() ? <DriverRideCoordinator {...props} /> : <RiderRideCoordinator {...props} />;
 }
@@ -26,7 +25,7 @@ function RiderRideCoordinator({ authenticated, role }: Props) {
   return <TripAudioCoordinator rides={[ride]} />;
 }
 
-// Not in the rider's build: see `navigation/stacks.ts`.
+// The rider's build must not contain this import: see `navigation/stacks.ts`.
 const DriverRideCoordinator =
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
     ? lazyScreen(async () => (await import('./DriverRideCoordinator')).DriverRideCoordinator)

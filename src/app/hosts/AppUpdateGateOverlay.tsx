@@ -10,18 +10,17 @@ import { useUpdateCheck } from './useUpdateCheck';
 
 const UpdateCover = lazyScreen(() => import('./UpdateCover').then((file) => file.UpdateCover));
 
-/** A check that takes this long may outlast the splash. The cover must then be there at once, or the home flashes up. */
+/** A slower check may outlast the splash. The cover is then loaded in advance: otherwise the home would flash up. */
 const SLOW_CHECK_MS = 3_000;
 
 interface AppUpdateGateOverlayProps {
-  /** A rider or a driver is signed in. */
   authenticated: boolean;
   role: UserRole;
-  /** While the app starts: whether the card is on screen. */
+  /** Set while the app starts. Called when the card appears or disappears. */
   onRequiredLayout?: (drawn: boolean) => void;
 }
 
-/** Covers the app while the server is asked for the oldest build it still serves, and for good over an older one. */
+/** Covers the app while the server is asked for the oldest build that it supports. It stays if this build is older. */
 export function AppUpdateGateOverlay({ authenticated, role, onRequiredLayout }: AppUpdateGateOverlayProps) {
   const gate = useUpdateCheck(authenticated, role);
   useEffect(() => void afterStartup().then(UpdateCover.preload), []);
@@ -36,14 +35,14 @@ export function AppUpdateGateOverlay({ authenticated, role, onRequiredLayout }: 
   if (gate === 'inactive' || gate === 'clear') return null;
   return (
     <>
-      <HeldApp />
+      <BlockedApp />
       {!isBelowSplash && <UpdateCover required={gate === 'required'} onCardDrawn={onRequiredLayout} />}
     </>
   );
 }
 
-/** What nobody can use must not answer either. */
-function HeldApp() {
+/** The covered app must not react to the back button, show permission prompts or keep the keyboard open. */
+function BlockedApp() {
   useLayoutEffect(blockPermissionIntroduction, []);
   useLayoutEffect(Keyboard.dismiss, []);
   useEffect(() => onHardwareBack(() => true), []);

@@ -11,8 +11,8 @@ import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
 const VoiceCallOverlay = lazyScreen(async () => (await import('@/chat/calls/VoiceCallOverlay')).VoiceCallOverlay);
 
 /**
- * What accompanies every screen: effects without a view, and views above all else, the last one on top. Loaded once the
- * first screen stands, which it must not delay.
+ * What runs beside all screens: effects that draw nothing, and views above the screens, the last one on top. It is
+ * loaded after the first screen is ready, so that it does not delay that screen.
  */
 export function Companions() {
   const signedIn = useAuthStore((state) => state.token !== null);

@@ -23,12 +23,12 @@ export function DriverRideCoordinator({ authenticated, role }: { authenticated: 
   const driverId = useAuthStore((state) => state.profile?.id);
   const isDriver = authenticated && role === 'driver';
   const ride = isDriver ? activeRide : null;
-  const isFree = useIsFree(isDriver, ride);
-  const parcel = useParcelWork(isFree);
+  const hasNoPassenger = useHasNoPassenger(isDriver, ride);
+  const parcel = useParcelWork(hasNoPassenger);
   useRideActivity('driver', ride, parcel);
   useProximityReminder(isDriver, ride, parcel.order);
-  useTravelTracking(isDriver, ride, parcel, isFree);
-  useEffect(answerForParcels, []);
+  useTravelTracking(isDriver, ride, parcel, hasNoPassenger);
+  useEffect(provideCarriedDelivery, []);
   return (
     <>
       <TripAudioCoordinator rides={isDriver ? [ride, nextRide] : []} />
@@ -38,19 +38,19 @@ export function DriverRideCoordinator({ authenticated, role }: { authenticated: 
 }
 
 /**
- * A passenger comes before a parcel. Until the app has read the driver's ride, there may be one; once it knows that there
- * is none, a later reading that fails changes nothing.
+ * Whether the driver has no passenger, so that parcels can be shown. False until the driver's ride has been read. After
+ * that, a failed read does not change the answer.
  */
-function useIsFree(isDriver: boolean, ride: Ride | null): boolean {
+function useHasNoPassenger(isDriver: boolean, ride: Ride | null): boolean {
   const isRead = useDriverStore((state) => state.isActiveRideRead);
-  const [wasFree, setWasFree] = useState(false);
-  const isFree = isDriver && (ride ? !isDriverActiveStatus(ride.status) : isRead || wasFree);
-  if (isFree !== wasFree) setWasFree(isFree);
-  return isFree;
+  const [hadNoPassenger, setHadNoPassenger] = useState(false);
+  const hasNoPassenger = isDriver && (ride ? !isDriverActiveStatus(ride.status) : isRead || hadNoPassenger);
+  if (hasNoPassenger !== hadNoPassenger) setHadNoPassenger(hasNoPassenger);
+  return hasNoPassenger;
 }
 
-/** Parcels are loaded after the first screen, so that those who ask for them at the start get no answer yet. */
-const answerForParcels = () =>
+/** Provides the hook `carriedDelivery`. Parcels are loaded after the first screen, so earlier callers get no answer. */
+const provideCarriedDelivery = () =>
   fillHooks({
     carriedDelivery() {
       const { active, run } = useDeliveryStore.getState();
@@ -58,7 +58,7 @@ const answerForParcels = () =>
     },
   });
 
-/** The reminder that the last run of the app has set stays until the driver's work is known. */
+/** A reminder that the last run of the app has set stays until the driver's ride and parcels are known. */
 function useProximityReminder(isDriver: boolean, ride: Ride | null, parcel: DeliveryOrder | null) {
   const isRideRead = useDriverStore((state) => state.isActiveRideRead);
   const areParcelsRead = useAreParcelsRead();
@@ -73,16 +73,19 @@ function useProximityReminder(isDriver: boolean, ride: Ride | null, parcel: Deli
 
 const useAreParcelsRead = () => useDeliveryStore((state) => state.loaded) || !isDeliveryTestApp();
 
-/** A driver without a ride may have one that the app has not read yet, and whose recording goes on. */
-function useTravelTracking(isDriver: boolean, ride: Ride | null, { order, run }: ParcelWork, isFree: boolean) {
+/**
+ * Records the route of the ride or parcel. A recording of the last run goes on until its ride is known to have ended.
+ */
+function useTravelTracking(isDriver: boolean, ride: Ride | null, { order, run }: ParcelWork, hasNoPassenger: boolean) {
   const { id, status, startedAt } = ride ?? {};
   const isUnderWay = !run || run.status === 'ACTIVE';
   const { deliveryRunId, deliveryId } = (isUnderWay && carriedDelivery(order, run)) || {};
-  const hasNoParcel = useAreParcelsRead() && isFree && !deliveryRunId && !deliveryId;
+  const hasNoParcel = useAreParcelsRead() && hasNoPassenger && !deliveryRunId && !deliveryId;
   useEffect(() => {
     const follow = () => {
       const parcel = deliveryRunId ? { deliveryRunId } : deliveryId ? { deliveryId } : null;
-      if (parcel || hasNoParcel) void syncDeliveryTravelTracking(parcel); // also of the last run of the app
+      // This also ends a recording by the last run of the app.
+      if (parcel || hasNoParcel) void syncDeliveryTravelTracking(parcel);
       if (!parcel) void syncRideTravelTracking(id && status ? { id, status, startedAt } : null, isDriver && !id);
     };
     follow();

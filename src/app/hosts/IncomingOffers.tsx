@@ -10,14 +10,14 @@ import { afterInteractions } from '@/platform/interactions';
 
 const LONGEST_WAIT_MS = 4_000;
 
-/** Opens the page of each offer. What takes its time the first time is done before an offer comes: that lives for seconds. */
+/** Opens the page of each offer. An offer lasts only seconds, so slow preparations are made before it comes. */
 export function IncomingOffers({ loadPage }: { loadPage: () => Promise<void> }) {
   const isOnline = useDriverStore((state) => state.subscribed);
   useEffect(() => {
     if (!isOnline) return;
     return afterInteractions(() => {
       void loadPage();
-      formatCurrency(0); // the engine takes up to 100 ms for the first one
+      formatCurrency(0); // The first call of each takes up to 100 ms.
       formatDistance(0);
     });
   }, [isOnline, loadPage]);
@@ -25,7 +25,7 @@ export function IncomingOffers({ loadPage }: { loadPage: () => Promise<void> }) 
   return useIsWorkKnown() && <DriverIncomingOfferHost hasParcel={hasParcel} />;
 }
 
-/** A driver who carries a parcel is offered no ride. After a start the app has to ask for it first: an offer can wait. */
+/** A driver who carries a parcel gets no rides. After a start, offers wait until the parcels have been read. */
 function useIsWorkKnown(): boolean {
   const areParcelsRead = useDeliveryStore((state) => state.loaded) || !isDeliveryTestApp();
   return useTimePassed(LONGEST_WAIT_MS) || areParcelsRead;

@@ -11,7 +11,7 @@ const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 beforeEach(() => void jest.useFakeTimers());
 afterEach(() => void jest.useRealTimers());
 
-test('after each press without an answer the app asks at once what became of the booking', async () => {
+test('after each press without an answer, the app asks the server at once what became of the booking', async () => {
   const inTheWay = { data: aRide({ id: 'other', status: 'ARRIVED', driverId: 'driver-1' }) };
   const server = scriptServer({
     'POST /rides/': { status: 502, afterMs: 500 },
@@ -27,7 +27,8 @@ test('after each press without an answer the app asks at once what became of the
   expect(store()).toMatchObject({ activeRide: null, bookingUnsettled: true });
 
   server.answer('GET /rides/open', inTheWay);
-  server.answer('GET /rides/create-result', { status: 400 }, { status: 404 }); // the first answer is for the press itself
+  // The first answer is for the press itself.
+  server.answer('GET /rides/create-result', { status: 400 }, { status: 404 });
   await press();
   await pass(1_000);
   expect(store().activeRide?.id).toBe('other');

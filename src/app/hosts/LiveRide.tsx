@@ -4,7 +4,7 @@ import { useRiderPaymentNavigation } from '@/rider/home/useRiderPaymentNavigatio
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
 
-/** Keeps the rider's ride current while somebody is signed in. Draws nothing, so that no screen follows its changes. */
+/** Keeps the rider's ride up to date while they are signed in. It draws nothing, so a change redraws no screen. */
 export function LiveRide() {
   const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive } = useRideStore.getState();
   const rideId = useRideStore((state) => state.activeRide?.id);

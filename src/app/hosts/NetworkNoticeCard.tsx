@@ -21,7 +21,8 @@ export function NetworkNoticeCard({ notice }: { notice: NetworkNotice }) {
                 title={text || 'Đóng'}
                 variant={style === 'cancel' ? 'outline' : 'primary'}
                 onPress={() => {
-                  if (useNetworkNoticeStore.getState().notice !== notice) return; // the second of two quick taps
+                  // This is the second of two quick taps.
+                  if (useNetworkNoticeStore.getState().notice !== notice) return;
                   close();
                   onPress?.();
                 }}

@@ -13,14 +13,15 @@ import { onAppState } from '@/platform/appState';
 
 const NetworkNoticeCard = lazyScreen(() => import('./NetworkNoticeCard').then((file) => file.NetworkNoticeCard));
 
-/** Tells of a lost connection, as long as the screen that met it is shown and the connection has not come back. */
+/** Shows the notice of a lost connection until the connection is back or the user leaves the screen. */
 export function NetworkNoticeHost() {
   const appActive = useAppActive();
   const startupComplete = useContext(StartupScreenLayout) === null;
   const notice = useNetworkNoticeStore((state) => state.notice);
   const shown = appActive && startupComplete ? notice : null;
 
-  useEffect(() => void afterStartup().then(NetworkNoticeCard.preload), []); // it tells of a lost connection
+  // Loaded in advance, because without a connection it could not be loaded.
+  useEffect(() => void afterStartup().then(NetworkNoticeCard.preload), []);
   useEffect(installNetworkAlertBridge, []);
   useEffect(followConnectionAndScreen, []);
   useEffect(() => {

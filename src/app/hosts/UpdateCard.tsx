@@ -11,7 +11,7 @@ import { BRAND_LOGO_SIZE } from '@/ui/headers/brand';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
 
-/** The one thing that an outdated app still offers. */
+/** Asks the user to update. An outdated app offers nothing else. */
 export function UpdateCard({ onDrawn }: { onDrawn?: (drawn: boolean) => void }) {
   const [opening, setOpening] = useState(false);
   useEffect(() => () => onDrawn?.(false), [onDrawn]);

@@ -5,14 +5,14 @@ import { COLORS } from '@/ui/theme/tokens';
 import { UpdateCard } from './UpdateCard';
 
 interface Props {
-  /** The installed build is too old; else that is still being asked. */
+  /** True if the installed build is too old, false while the check is still running. */
   required: boolean;
   onCardDrawn?: (drawn: boolean) => void;
 }
 
 /**
- * A window of its own: neither a keyboard nor a screen reader reaches what lies below, dialogs included. No `AppModal`,
- * which makes room for flows of popups.
+ * A window of its own, so that neither the keyboard nor a screen reader reaches the app below it. It is no `AppModal`,
+ * because that would make room for popups.
  */
 export function UpdateCover({ required, onCardDrawn }: Props) {
   return (

@@ -10,7 +10,7 @@ import type { ParcelWork } from './parcelWork';
 
 const RETRY_AFTER_MS = 1_500;
 
-/** Keeps what the phone shows outside the app in step with the ride under way, or else with the parcel. */
+/** Keeps the phone's notification up to date with the current ride or, if there is none, with the parcel. */
 export function useRideActivity(role: UserRole, ride: Ride | null, { order, run }: ParcelWork): void {
   const movement = useActiveRideActivityProgressStore((state) => state.movement);
   const ofRide = useMemo(() => buildActiveRideActivitySnapshot(ride, role, movement), [role, ride, movement]);
@@ -19,7 +19,7 @@ export function useRideActivity(role: UserRole, ride: Ride | null, { order, run 
   useEffect(() => showOnPhone(snapshot), [snapshot]);
 }
 
-/** Hands the snapshot to the phone, now and at each return to the app, until the returned function ends it. */
+/** Shows the snapshot on the phone, now and at each return to the app, until the returned function is called. */
 function showOnPhone(snapshot: ActiveRideActivitySnapshot | null): () => void {
   let replaced = false;
   let retry: ReturnType<typeof setTimeout> | undefined;

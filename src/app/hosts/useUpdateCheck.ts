@@ -17,7 +17,7 @@ import { onAppState } from '@/platform/appState';
 
 export type UpdateGate = 'inactive' | 'checking' | 'clear' | 'required';
 
-/** Whether the installed build is good enough for who is signed in: asked at sign-in and on each return to the app. */
+/** Whether the build is new enough for the signed-in user. Checked at the sign-in and at each return to the app. */
 export function useUpdateCheck(authenticated: boolean, role: UserRole): UpdateGate {
   const { driverCategory, setClearedAudience } = useAppUpdateEntry();
   const audience = authenticated ? appUpdateAudience(role, driverCategory) : null;
@@ -41,9 +41,9 @@ export function useUpdateCheck(authenticated: boolean, role: UserRole): UpdateGa
   return answer.outdated ? 'required' : 'clear';
 }
 
-/** A first check that the app waits for, then one in the background at each return. Answers "stop". */
+/** The app waits for the first check; later ones run in the background at each return. Returns "stop". */
 function checkBuild(audience: AppUpdateAudience, onAnswer: (outdated: boolean) => void): () => void {
-  let latest = 0; // a check overtaken by a newer one says nothing any more
+  let latest = 0; // Answers of checks that are not the latest are ignored.
   let blocking = true;
 
   const check = async () => {
@@ -55,14 +55,16 @@ function checkBuild(audience: AppUpdateAudience, onAnswer: (outdated: boolean) =
     if (number !== latest) return;
 
     const outdated = config !== null && requiresAppUpdate(config, audience, parseNativeBuild(appInfo.nativeBuild));
-    const required = outdated && storeTargets() !== null; // a card without a way to the store would be a trap
+    // A card that cannot open the store would leave the user stuck.
+    const required = outdated && storeTargets() !== null;
     if (config)
       accessDiag('AD06', 'update_check_done', {
         required,
         reason: outdated && !required ? 'missing_store_target' : undefined,
       });
     else accessDiag('AD06', 'update_check_failed');
-    if (config || blocking) onAnswer(required); // no answer at sign-in lets the user in, later it changes nothing
+    // If the check at the sign-in fails, the user may go on. If a later one fails, nothing changes.
+    if (config || blocking) onAnswer(required);
     blocking = false;
   };
 

@@ -42,8 +42,8 @@ const DriverDelivery = () => <delivery.DeliveryDetailsScreen useLocationSync={us
 
 const DriverProfile = () => <driver.DriverAccountRedirect />;
 
-/** Below the splash nothing slides in. */
-const stillAtStart = () => ({ animation: isStartingUp() ? ('none' as const) : ('default' as const) });
+/** No animation while the splash still covers the screens. */
+const noAnimationAtStart = () => ({ animation: isStartingUp() ? ('none' as const) : ('default' as const) });
 
 const PARCEL_SCREENS = {
   DriverDeliveries: { component: delivery.DriverDeliveriesScreen, options: pageHeader('Giao hàng') },
@@ -56,14 +56,14 @@ const PARCEL_SCREENS = {
   DriverCodCases: { component: delivery.DriverCodCasesScreen, options: pageHeader('Theo dõi COD') },
 } satisfies Partial<StackScreens<DriverRoutes>>;
 
-/** One for each route. The type check names a route that is missing here. */
+/** One screen for each route. The type check reports a route without one. */
 const SCREENS: Omit<StackScreens<DriverRoutes>, keyof typeof PARCEL_SCREENS> = {
   DriverSelfieGate: { component: DriverSelfieGateScreen, options: { title: 'Xác minh' } },
-  DriverDashboard: { component: DashboardScreen, options: stillAtStart },
+  DriverDashboard: { component: DashboardScreen, options: noAnimationAtStart },
   DriverRideRequest: {
     component: driverRide.RideRequestScreen,
     getId: ({ params }) => params.rideId,
-    options: stillAtStart,
+    options: noAnimationAtStart,
   },
   DriverDestination: { component: driver.DriverDestinationScreen, options: pageHeader('Điểm đến mong muốn') },
   DriverFunctions: { component: driver.DriverFunctionsScreen, options: pageHeader('Chức năng') },
@@ -107,7 +107,7 @@ const SCREENS: Omit<StackScreens<DriverRoutes>, keyof typeof PARCEL_SCREENS> = {
   ...SHARED_SCREENS,
 };
 
-/** The screens of a signed-in driver. Whoever has not completed their dossier cannot go online, and takes no selfie. */
+/** The screens of a signed-in driver. Without a complete dossier they cannot go online, and need no selfie. */
 export function DriverStack() {
   const isNew = useAuthStore(({ profile }) => profile?.driverOnboardingPending === true);
   return (

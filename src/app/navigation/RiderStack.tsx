@@ -22,7 +22,7 @@ const RideNoticeHost = lazyScreen(async () => {
   return (await import('@/rides/display/RideNoticeHost')).RideNoticeHost;
 });
 
-/** The booking screen is loaded while the rider chooses their places. */
+/** Loads the booking screen while the rider is choosing their places. */
 const beforeBooking = { focus: () => afterInteractions(() => void rider.BookingScreen.preload()) };
 
 const PARCEL_SCREENS = {
@@ -36,7 +36,7 @@ const PARCEL_SCREENS = {
   RiderCodCases: { component: delivery.RiderCodCasesScreen, options: pageHeader('Theo dõi COD') },
 } satisfies Partial<StackScreens<RiderRoutes>>;
 
-/** One for each route. The type check names a route that is missing here. */
+/** One screen for each route. The type check reports a route without one. */
 const SCREENS: Omit<StackScreens<RiderRoutes>, keyof typeof PARCEL_SCREENS> = {
   RiderTabs: { component: RiderTabs },
   RiderBooking: { component: rider.BookingScreen, options: () => ({ animation: isStartingUp() ? 'none' : 'default' }) },
@@ -57,7 +57,8 @@ const SCREENS: Omit<StackScreens<RiderRoutes>, keyof typeof PARCEL_SCREENS> = {
   RiderCreatePin: { component: auth.RiderCreatePinScreen },
   RiderLocationPicker: {
     component: maps.LocationPickerScreen,
-    options: { title: 'Chọn vị trí', animationTypeForReplace: 'pop' }, // what it replaces is left behind
+    // The animation goes back, because the replaced screen is left for good.
+    options: { title: 'Chọn vị trí', animationTypeForReplace: 'pop' },
     listeners: beforeBooking,
   },
   RiderTripDetails: { component: records.TripDetailsScreen, getId: ({ params }) => params.rideId },

@@ -9,7 +9,7 @@ import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { account, notifications, records } from './sharedFeatures';
 
-/** What a rider can always go to. The home is often the first screen, so its code comes with the tabs. */
+/** The rider's tabs. The home is often the first screen, so its code is loaded with the tabs. */
 export function RiderTabs() {
   return (
     <Navigator screenLayout={guardedScreen} backBehavior="history">
@@ -26,8 +26,8 @@ export function RiderTabs() {
 }
 
 /**
- * The library's own tabs come with a bar, headers and animations, which the home would have to load first. These have the
- * same state and types. A tab is made on its first visit and stays.
+ * The library's own tabs bring a bar, headers and animations, which would have to be loaded before the home. These have
+ * the same state and types. A tab is created on its first visit and then kept.
  */
 function Tabs(options: BottomTabNavigatorProps) {
   const { state, descriptors, navigation, render } = useNavigationBuilder(TabRouter, options);
@@ -59,7 +59,7 @@ const { Navigator, Screen } = createNavigatorFactory(Tabs)() as unknown as Retur
   typeof createBottomTabNavigator<RiderTabRoutes>
 >;
 
-/** The other tabs stay below the shown one: the keys of a browser may not lead there. Phones know nothing of `inert`. */
+/** The other tabs lie below the shown one. `inert` keeps a browser's keyboard focus out of them; phones ignore it. */
 function Tab({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const covered = { inert: !isShown };
   return (

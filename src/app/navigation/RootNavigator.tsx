@@ -23,11 +23,11 @@ import { stackOf } from './stacks';
 
 interface RootNavigatorProps {
   startupComplete: boolean;
-  /** The first screen can be shown; `stillReady` says whether that still holds. */
+  /** Called when the first screen can be shown. `stillReady` tells whether that still holds. */
   onFirstScreenReady: (stillReady: StillReady) => void;
 }
 
-/** The stack of whoever uses the app, and above it what may cover every screen. */
+/** The stack for the user, and above it the notices that can cover every screen. */
 export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavigatorProps) {
   const firstScreen = useFirstScreenReady(startupComplete, onFirstScreenReady);
   return (
@@ -37,7 +37,7 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
   );
 }
 
-/** Not drawn anew when start-up is complete. */
+/** Memoized, so that the end of the start-up does not render it again. */
 const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
@@ -111,7 +111,7 @@ function reportWindowChanges(): () => void {
   return () => changes.remove();
 }
 
-/** Drawn anew only when another stack is due. A session of the other role is on its way out: it gets no screens. */
+/** Renders again only when another stack is needed. A session of the other role is about to end and gets no screens. */
 const CurrentStack = memo(() => {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
@@ -122,7 +122,7 @@ const CurrentStack = memo(() => {
 
 const NAVIGATION_THEME = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: PAGE_BACKGROUND } };
 const NO_DOCUMENT_TITLE = { enabled: false };
-/** Lets a browser's back button go back in the app. Addresses neither choose a screen nor tell of one. */
+/** Makes a browser's back button go back in the app. The address neither selects a screen nor names one. */
 const BROWSER_HISTORY: LinkingOptions<AppRoutes> = {
   prefixes: [],
   getInitialURL: () => null,

@@ -12,7 +12,7 @@ import { StackScreenHeader } from '@/ui/headers/StackScreenHeader';
 type RiderNavigation = Parameters<typeof goRiderHome>[0];
 type PageNavigation = RiderNavigation & ComponentProps<typeof DriverStackHeaderLeft>['navigation'];
 
-/** For a page with a title and the way back. */
+/** The header of a page with a title and a back button. */
 export const pageHeader =
   (title: string) =>
   ({ navigation }: { navigation: PageNavigation }): NativeStackNavigationOptions => ({
@@ -25,7 +25,7 @@ export const pageHeader =
 
 type RewardWallet = RouteProp<RiderRoutes, 'RiderReferralWalletSection'>;
 
-/** For the sections of the reward wallet. */
+/** The header for the sections of the reward wallet. */
 export function rewardWalletHeader({
   route,
   navigation,
@@ -38,7 +38,7 @@ export function rewardWalletHeader({
   return pageHeader(title)({ navigation });
 }
 
-/** A page that stands alone leads home, not out of the app. */
+/** If there is no page to go back to, the button leads to the home. */
 function BackButton({ navigation }: { navigation: PageNavigation }) {
   if (isDriverApp()) return <DriverStackHeaderLeft navigation={navigation} />;
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : goRiderHome(navigation));

@@ -1,6 +1,6 @@
 import { lazyScreens } from '@/core/screen/lazyScreen';
 
-// The features whose screens stand in both signed-in stacks.
+// Features with screens in both signed-in stacks.
 
 export const account = lazyScreens(() => import('@/account/screens'));
 export const auth = lazyScreens(() => import('@/auth/screens'));

@@ -12,17 +12,17 @@ interface PageProps<Routes extends ParamListBase, Name extends keyof Routes> {
   navigation: NativeStackNavigationProp<AppRoutes>;
 }
 
-/** What a stack shows for one of its routes. */
+/** The screen of one route. */
 interface StackScreen<Routes extends ParamListBase, Name extends keyof Routes> {
-  // biome-ignore lint/suspicious/noExplicitAny: each screen names the navigation that it needs
+  // biome-ignore lint/suspicious/noExplicitAny: each screen declares the navigation that it needs
   component: FunctionComponent<{ route: RouteProp<Routes, Name>; navigation: any }> | FunctionComponent<object>;
   options?: NativeStackNavigationOptions | ((props: PageProps<Routes, Name>) => NativeStackNavigationOptions);
-  /** Routes with another id open a page of their own. */
+  /** Routes with different ids get different pages. */
   getId?: (route: { params: Routes[Name] }) => string | undefined;
   listeners?: { focus(): void };
 }
 
-/** A screen for each route: the type check names a route without one. */
+/** One screen for each route. The type check reports a route without one. */
 export type StackScreens<Routes extends ParamListBase> = { [Name in keyof Routes]: StackScreen<Routes, Name> };
 
 const { Screen } = createNativeStackNavigator<ParamListBase>();

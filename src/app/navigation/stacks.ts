@@ -1,7 +1,7 @@
 import { isDriverApp } from '@/core/config/appVariant';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 
-/** The screens of this app for somebody signed in, or for anybody else. */
+/** The screens of this app for a signed-in user or for somebody who is not signed in. */
 export function stackOf(signedIn: boolean) {
   if (signedIn) return isDriverApp() ? DriverStack : RiderStack;
   return isDriverApp() ? DriverAuthStack : RiderAuthStack;
@@ -9,8 +9,8 @@ export function stackOf(signedIn: boolean) {
 
 const Missing = Object.assign(() => null, { preload: async () => {} });
 
-// A phone's build holds one role. Only when the constant itself is compared beside the `import()` do the other role's
-// screens drop out of it. The browser build holds both.
+// A phone's build contains only one role. The bundler leaves out the other role's screens only if the constant itself
+// is compared beside the `import()`. The browser build contains both.
 
 const RiderAuthStack =
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver'

@@ -5,13 +5,13 @@ import { BundledPicture } from '@/platform/BundledPicture';
 import { getBrandLogoSource } from '@/ui/headers/brand';
 import { COLORS } from '@/ui/theme/tokens';
 
-/** A state of its own: nothing else is drawn anew when the splash goes. */
+/** A store of its own, so that hiding the splash renders nothing else. */
 export const useSplash = create(() => ({ isUp: true }));
 
-/** For good: the splash belongs to the start. */
-export const liftSplash = () => useSplash.setState({ isUp: false });
+/** Hides the splash for the rest of this run. */
+export const hideSplashLayer = () => useSplash.setState({ isUp: false });
 
-/** Covers the window until the first screen stands. It looks like the phone's own splash, whose place it takes. */
+/** Covers the window until the first screen is ready. It looks like the phone's own splash, which it replaces. */
 export function SplashLayer() {
   const isUp = useSplash((splash) => splash.isUp);
   return isUp && <Picture />;
@@ -33,5 +33,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: COLORS.primary,
   },
-  logo: { width: '44.4%', height: '26.9%' }, // as in the phone's splash, which fills the shorter side of the window
+  // The same size as in the phone's splash, which fills the shorter side of the window.
+  logo: { width: '44.4%', height: '26.9%' },
 });

@@ -23,7 +23,7 @@ beforeEach(() => {
 });
 afterEach(() => void jest.useRealTimers());
 
-test('a screen that reports is waited for, two frames longer than its report', () => {
+test('a screen that reports is ready two frames after its report', () => {
   const watch = start('Login');
   later(60_000);
   expect(onReady).not.toHaveBeenCalled();
@@ -34,7 +34,7 @@ test('a screen that reports is waited for, two frames longer than its report', (
   expect(onReady).toHaveBeenCalledTimes(1);
 });
 
-test('a screen without its content counts after six seconds, any other screen at once', () => {
+test('a screen that is drawn without its content is ready after six seconds, any other screen at once', () => {
   const watch = start('RiderHome');
   watch.report('first', 'layout');
   later(5_999);
@@ -47,7 +47,7 @@ test('a screen without its content counts after six seconds, any other screen at
   expect(onReady).toHaveBeenCalledTimes(2);
 });
 
-test('the tabs alone are no screen yet, but below the update card nothing has to be ready', () => {
+test('the tabs are not ready until one is open, but the update card needs no ready screen below it', () => {
   const watch = start('RiderTabs');
   later(10_000);
   expect(onReady).not.toHaveBeenCalled();
@@ -56,7 +56,7 @@ test('the tabs alone are no screen yet, but below the update card nothing has to
   expect(onReady).toHaveBeenCalledTimes(1);
 });
 
-test('whoever leaves the app, or moves on, before the screen stands sees the splash until the next one does', () => {
+test('the splash stays if the user leaves the app or the screen before the screen is ready', () => {
   const watch = start('Login');
   watch.report('first', 'ready');
   frames(1);

@@ -2,7 +2,7 @@ import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import type { StartupReport } from '@/core/screen/startupLayout';
 import { appState } from '@/platform/appState';
 
-/** These say themselves when they stand; any other screen counts as soon as it is there. */
+/** These screens report when they are ready. Any other screen is ready as soon as it is shown. */
 const SELF_REPORTING = new Set([
   'Login',
   'RegistrationPhoneOtp',
@@ -12,18 +12,15 @@ const SELF_REPORTING = new Set([
   'RiderBooking',
   'DriverRideRequest',
 ]);
-/** How long a drawn screen may wait for its content before it counts as it is. */
+/** If a drawn screen has no content after this time, it counts as ready. */
 const CONTENT_LIMIT_MS = 6_000;
 
 export type FirstScreenWatch = ReturnType<typeof watchFirstScreen>;
 
-/** The check that `onReady` gets: whether the screen still stands and the app is still in front. */
+/** Passed to `onReady`. Tells whether the screen is still ready and the app still in front. */
 export type StillReady = () => boolean;
 
-/**
- * Finds out when the first screen can be shown. Every change of what it knows begins its check anew, so `onReady` may be
- * called more than once until `stop`.
- */
+/** Finds out when the first screen can be shown. Each change starts the check again, so `onReady` may come twice. */
 export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   const reports = new Map<string, 'ready' | 'layout'>();
   let route: { key: string; name: string } | null = null;
@@ -37,7 +34,7 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   const isReady = () => {
     if (stopped || !route || !rootIsDrawn || appState() !== 'active') return false;
     if (updateCardIsDrawn) return true;
-    if (route.name === 'RiderTabs') return false; // no tab has been chosen yet
+    if (route.name === 'RiderTabs') return false; // No tab is open yet.
     return overdue || reports.get(route.key) === 'ready' || !SELF_REPORTING.has(route.name);
   };
 
@@ -90,7 +87,7 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
       rootIsDrawn = true;
       check();
     },
-    /** The card that asks for an update covers every screen: below it nothing has to be ready. */
+    /** The card that asks for an update covers all screens, so they need not be ready. */
     updateCardDrawn(drawn: boolean) {
       if (drawn === updateCardIsDrawn) return;
       updateCardIsDrawn = drawn;

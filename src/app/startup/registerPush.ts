@@ -1,7 +1,7 @@
 import { hooks } from '@/core/hooks';
 import { logWarning } from '@/platform/log';
 
-/** Lets the signed-in account's notifications reach this phone. A failure is noted without the request and its token. */
+/** Lets the account's notifications reach this phone. A failure is logged without the request and its token. */
 export async function registerPush(): Promise<void> {
   try {
     await hooks.registerPush();

@@ -5,7 +5,7 @@ import { restoreLastRun } from './startupTasks';
 const mockLoadScreens = jest.fn(async () => {});
 jest.mock('../navigation/stacks', () => ({ stackOf: () => ({ preload: mockLoadScreens }) }));
 
-test('a phone loads the first screens while it still reads who is signed in', () => {
+test('the first screens are loaded while the session is still being read', () => {
   testDevice.set('secureStorageReads', 'hang');
   void restoreLastRun();
   expect(mockLoadScreens).toHaveBeenCalled();

@@ -7,16 +7,16 @@ import { askForOpenRideEarly } from '@/rides/store/openRide';
 import { stackOf } from '../navigation/stacks';
 import { loadPendingVerifications } from './usePendingVerifications';
 
-/** Reads what the first screen needs: the session and the last position. Never fails. */
+/** Restores what the first screen needs: the session and the last position. Never fails. */
 export async function restoreLastRun(): Promise<void> {
   void loadPendingVerifications();
   const session = useAuthStore.getState().hydrate().then(prepareFirstScreen);
   const position = restoreLastPosition();
-  loadScreens().catch(() => {}); // whoever needs them loads them again
+  loadScreens().catch(() => {}); // If this fails, the screens are loaded again when they are needed.
   await Promise.allSettled([session, position]);
 }
 
-/** The navigation, and the screens of somebody signed in: so are nearly all who open the app. */
+/** The navigation, and the screens for signed-in users: nearly everybody who opens the app is signed in. */
 const loadScreens = () => Promise.all([import('../navigation/RootNavigator'), stackOf(true).preload()]);
 
 async function restoreLastPosition(): Promise<void> {
@@ -25,16 +25,16 @@ async function restoreLastPosition(): Promise<void> {
   accessDiag('AD01', 'location_cache_done');
 }
 
-/** What the first screen waits for is on its way while the rest is still being read. */
+/** Starts requests and imports that the first screen waits for, while the other data is still being read. */
 function prepareFirstScreen(): Promise<void> {
   if (isSignedIn() && isRiderApp()) {
-    askForUpdatesEarly(); // a driver's comes later, by vehicle
+    askForUpdatesEarly(); // For drivers, the check comes later, because it depends on their vehicle.
     askForOpenRideEarly();
   }
   return stackOf(isSignedIn()).preload();
 }
 
-/** What begins with the app but may come after its first screen; who needs it earlier asks for it. */
+/** Tasks that can wait until the first screen is shown. Features that need a result earlier ask for it themselves. */
 export function runStartupTasks(): void {
   const tasks = [
     hooks.loadVehicleCatalog,
@@ -43,12 +43,12 @@ export function runStartupTasks(): void {
     cleanUpPhotos,
     presentNotifications,
   ];
-  if (!isSignedIn()) tasks.push(hooks.finishPushRemoval); // else the registration sees to it
+  if (!isSignedIn()) tasks.push(hooks.finishPushRemoval); // For signed-in users, the push registration does this.
   for (const task of tasks) task().catch(() => {});
-  void stackOf(!isSignedIn()).preload(); // where a sign-in or a sign-out leads
+  void stackOf(!isSignedIn()).preload(); // The screens that a sign-in or sign-out leads to.
 }
 
-/** Identity papers are among them, also of somebody who gave up signing up. */
+/** Deletes the photos of earlier runs. Identity papers can be among them, even if the registration was given up. */
 async function cleanUpPhotos(): Promise<void> {
   const { deleteEarlierPhotos } = await import('@/platform/photoFiles');
   const { forgetOldCameraDraft } = await import('@/core/screen/cameraDraft');
@@ -56,7 +56,7 @@ async function cleanUpPhotos(): Promise<void> {
   await forgetOldCameraDraft();
 }
 
-/** From now on the app decides which notifications are shown while it is open. */
+/** From now on, the app decides which notifications are shown while it is open. */
 async function presentNotifications(): Promise<void> {
   const { handleNotification } = await import('@/notifications/push/foregroundPresentation');
   const { decideForeground } = await import('@/platform/notifications');

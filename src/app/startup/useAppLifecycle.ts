@@ -7,10 +7,10 @@ import { useAuthStore } from '@/core/session/authStore';
 import { appState, onAppState } from '@/platform/appState';
 import { registerPush } from './registerPush';
 
-/** A driver who was away this long is not waiting for rides any more. */
+/** A driver who was away for longer is no longer waiting for rides. */
 const DRIVER_ABSENCE_LIMIT_MS = 120_000;
 
-/** What the app does as it leaves the screen and comes back: nearly all of it for somebody signed in. */
+/** What the app does when the user leaves it and comes back. */
 export function useAppLifecycle(): void {
   useEffect(() => {
     let previous = appState();

@@ -33,9 +33,9 @@ afterEach(() => {
 
 test.each([
   ['kivra://invite/an123', ['AN123', null]],
-  ['kivra://invite/driver/an123?voucher=tet', ['AN123', null]], // an invite comes before the rest of its link
+  ['kivra://invite/driver/an123?voucher=tet', ['AN123', null]], // An invite counts before everything else in its link.
   ['kivra://home?voucher=tet%20', [null, 'TET']],
-  ['kivra://oauth?code=secret', [null, null]], // the answer of a social sign-in is no voucher
+  ['kivra://oauth?code=secret', [null, null]], // The answer of a social sign-in contains no voucher.
   ['kivra://home', [null, null]],
 ])('%s', async (url, expected) => {
   await renderHook(useDeepLinks);
@@ -44,14 +44,14 @@ test.each([
   expect(await taken()).toEqual(expected);
 });
 
-test('a driver has no use for vouchers', async () => {
+test('the driver app ignores vouchers', async () => {
   appInfo.applicationId = 'com.kivra.driver';
   await renderHook(useDeepLinks);
   await open('kivra-driver://home?voucher=tet');
   expect(await taken()).toEqual([null, null]);
 });
 
-test('a newer link counts, not the one that opened the app', async () => {
+test('a newer link replaces the one that opened the app', async () => {
   testDevice.set('initialUrl', 'kivra://home?voucher=old');
   await renderHook(() => {
     useDeepLinks();
@@ -61,7 +61,7 @@ test('a newer link counts, not the one that opened the app', async () => {
   expect(await taken()).toEqual([null, 'NEW']);
 });
 
-test('a voucher taken before the sign-in opens the booking after it, once', async () => {
+test('a voucher link opened before the sign-in leads to the booking after it, once', async () => {
   jest.spyOn(rootNavigationRef, 'isReady').mockReturnValue(true);
   const riderStack = { routeNames: ['RiderBooking'], routes: [] } as unknown as ReturnType<
     typeof rootNavigationRef.getRootState
@@ -79,12 +79,12 @@ test('a voucher taken before the sign-in opens the booking after it, once', asyn
   const opened = [['RiderBooking', { voucher: 'TET', draftBooking: true }, expect.anything()]];
   expect(navigate.mock.calls).toEqual(opened);
 
-  await signIn('renewed token'); // with another number, for one
+  await signIn('renewed token'); // A changed phone number also renews the token.
   await later(1_000);
   expect(navigate.mock.calls).toEqual(opened);
 });
 
-test('a voucher that a rider had when their session ended waits for them, and for nobody else', async () => {
+test('a voucher that a rider has when their session ends is kept for them, and for nobody else', async () => {
   await renderHook(useDeepLinks);
   for (const isSignedIn of [true, false]) {
     if (isSignedIn) await signIn();

@@ -8,13 +8,13 @@ import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { parseInviteFromUrl, parseVoucherFromUrl } from '@/wallet/invite/inviteLinks';
 
-/** After a sign-in, the rider's home comes first and the booking slides over it. */
+/** After a sign-in, the home is shown first, and then the booking opens above it. */
 const BOOKING_DELAY_MS = 350;
 
-/** Whose the voucher is that waits for a booking; null: of whoever signs in. */
+/** The account that the pending voucher belongs to; null if it is for the next one to sign in. */
 let voucherAccount: string | null = null;
 
-/** Takes invites and vouchers from links. What arrives before the sign-in is kept for it. */
+/** Handles invites and vouchers in links. If nobody is signed in, they are kept for the next sign-in. */
 export function useDeepLinks(): void {
   const token = useAuthStore((state) => state.token);
   const account = useAuthStore(signedInAccount);
@@ -26,7 +26,7 @@ export function useDeepLinks(): void {
     if (token) void afterStartup().then(bindInvite);
   }, [token]);
 
-  // By the account: a renewed token is no sign-in, and the rider is busy with something else.
+  // Depends on the account and not on the token: a renewed token is no sign-in, so the booking must not open again.
   useEffect(() => {
     if (!account) return;
     const { pendingVoucherCode: voucher, setPendingVoucherCode } = useBookingStore.getState();
@@ -38,29 +38,29 @@ export function useDeepLinks(): void {
   }, [account, role]);
 }
 
-/** Also for a rider with a reservation: the code is for another ride. */
+/** `draftBooking` opens the form even if the rider has a reservation, because the voucher is for another ride. */
 const openBookingForm = (voucher: string) => openBookingScreen({ voucher, draftBooking: true });
 
 function followLinks(): () => void {
-  let overtaken = false; // the link that opened the app is history once another one has come
+  let hasNewerLink = false; // The link that opened the app is ignored if a newer one has come.
   const stop = onUrl((url) => {
-    overtaken = true;
+    hasNewerLink = true;
     void takeLink(url);
   });
   initialUrl().then(
     (url) => {
-      if (url && !overtaken) void takeLink(url);
+      if (url && !hasNewerLink) void takeLink(url);
     },
     () => {},
   );
   return () => {
-    overtaken = true;
+    hasNewerLink = true;
     stop();
   };
 }
 
 async function takeLink(url: string): Promise<void> {
-  if (isOAuthReturnUrl(url)) return; // the sign-in waits for it
+  if (isOAuthReturnUrl(url)) return; // The sign-in handles this address.
   const invite = parseInviteFromUrl(url);
   if (invite) {
     const { token, profile } = useAuthStore.getState();
@@ -76,7 +76,7 @@ async function takeLink(url: string): Promise<void> {
   if (session.token && session.role === 'rider') requestAnimationFrame(() => openBookingForm(voucher));
 }
 
-/** Few have one: its code is not part of a start. */
+/** Loaded only when needed, because few users have an invite. */
 async function bindInvite(): Promise<void> {
   await (await import('@/wallet/invite/bindPendingInvite')).tryBindPendingInvite();
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { onAppState } from '@/platform/appState';
 import { type StillReady, watchFirstScreen } from './firstScreenWatch';
 
-/** Watches the first screen until start-up is complete. Its functions stay the same, and do nothing from then on. */
+/** Watches the first screen until the start-up is complete. After that, the returned functions do nothing. */
 export function useFirstScreenReady(startupComplete: boolean, onReady: (stillReady: StillReady) => void) {
   const [watch] = useState(() => watchFirstScreen(onReady));
 

@@ -8,7 +8,7 @@ const WAIT_MS = 2_500;
 let loading: Promise<unknown> | undefined;
 let loaded = false;
 
-/** Reads what the last run left unfinished, for the sign-in screens. Begins with the app and takes a short while at most. */
+/** Reads verifications that the last run left unfinished, for the sign-in screens. Has a time limit. */
 export function loadPendingVerifications(): Promise<unknown> {
   const reading = () => Promise.all([loadPendingRegistrationOtp(), loadPendingPasswordReset()]);
   loading ??= resolveWithin(reading(), WAIT_MS, null).then(() => {
@@ -17,7 +17,7 @@ export function loadPendingVerifications(): Promise<unknown> {
   return loading;
 }
 
-/** Whether the sign-in screens may be drawn. */
+/** Whether the unfinished verifications are known, so that the sign-in screens can be drawn. */
 export function usePendingVerifications(): boolean {
   const [ready, setReady] = useState(loaded);
   useEffect(() => {

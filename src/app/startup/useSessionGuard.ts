@@ -8,7 +8,7 @@ import { keepPendingLoginOtp } from '@/core/signIn/pendingLoginOtp';
 import { clearPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { clearPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 
-/** Ends a session that does not belong on this app, and what was left of the way to it. */
+/** Signs out sessions of the other app's role. After a sign-in, forgets unfinished verifications. */
 export function useSessionGuard(): void {
   const token = useAuthStore((state) => state.token);
   const role = useAuthStore((state) => state.role);
@@ -19,16 +19,16 @@ export function useSessionGuard(): void {
 
   useEffect(() => {
     if (!token) return;
-    clearPendingPasswordReset(); // whatever was being verified, somebody is in now
+    clearPendingPasswordReset(); // Unfinished verifications are pointless once somebody is signed in.
     clearPendingRegistrationOtp().catch(() => {});
     keepPendingLoginOtp(null);
   }, [token]);
 }
 
-/** Signs out whom the server refuses. Comes before the first request. */
-export function heedRefusedSessions(): void {
+/** Signs out sessions that the server refuses. Must be called before the first request. */
+export function signOutRefusedSessions(): void {
   setUnauthorizedHandler((code) => {
-    if (isSignOutInProgress() || !useAuthStore.getState().token) return; // nobody is left to sign out
+    if (isSignOutInProgress() || !useAuthStore.getState().token) return; // The user has been signed out already.
     if (code === 'SESSION_REPLACED') void showSessionReplacedNotice();
     if (code === 'ACCOUNT_LOCKED') void showAccountLockedNotice();
     void signOutByForce();

@@ -10,7 +10,7 @@ import { isSignOutInProgress } from '@/core/session/sessionRevision';
 
 const INBOX_DELAY_MS = 200;
 
-/** Ties the realtime socket to the signed-in session, and ends the session when the server says so there. */
+/** Connects the socket for the signed-in session, and ends the session if the server says so over the socket. */
 export function useSocketBinding(): void {
   const token = useAuthStore((state) => state.token);
 
@@ -30,7 +30,7 @@ function bindSession(token: string): () => void {
     if (isSignOutInProgress() || useAuthStore.getState().token !== token) return;
     accessDiag('AD03', event);
     void showNotice();
-    void useAuthStore.getState().signOut({ force: true }); // also when the phone's storage does not let go
+    void useAuthStore.getState().signOut({ force: true }); // This signs out even if the phone's storage fails.
   };
   const onLocked = endSession('socket_account_locked', showAccountLockedNotice);
   const onReplaced = endSession('socket_session_replaced', showSessionReplacedNotice);
@@ -56,12 +56,13 @@ function bindSession(token: string): () => void {
 }
 
 /**
- * At the start and after each reconnection. A code that has changed the number without the app hearing of it ends the
- * session within minutes: the new one must be fetched before.
+ * Runs at the start and after each reconnection. If the account's phone number was changed but the answer was lost, the
+ * session ends within minutes. So the session of the new number must be fetched before that.
  */
 async function settlePhoneMove(): Promise<void> {
   if (!(await readPhoneMove(useAuthStore.getState().role))) return;
-  const settling = await import('@/account/contactChange/settlePhoneMove').catch(() => null); // the next connection tries again
+  // If the import fails, the next connection tries again.
+  const settling = await import('@/account/contactChange/settlePhoneMove').catch(() => null);
   await settling?.settlePhoneMove();
 }
 
