@@ -7,10 +7,10 @@ const preferences = () => import('./preferences/accountPreferencesSync');
 const news = async () => (await import('./news/newsStore')).useNewsStore.getState();
 const push = () => import('./push/pushRegistration');
 
-let openPending = () => {}; // before the first registration no tap has come here
+let openPending = () => {}; // before push messages are registered, there is no tap to open
 let followsInbox = false;
 
-/** What the app and other features ask of notifications. Their code is loaded with the first session that needs it. */
+/** The hooks that notifications fill. Their code is loaded when it is first needed. */
 export const notificationHooks = {
   followInbox() {
     followsInbox = true;
@@ -39,7 +39,7 @@ export const notificationHooks = {
   openPendingNotification: () => openPending(),
 } satisfies Partial<AppHooks>;
 
-/** In the order of the calls. An inbox that nobody has followed is empty. */
+/** Keeps the order of the calls. An inbox that was never followed is empty, so nothing is loaded for it. */
 function withInbox(change: (store: Awaited<ReturnType<typeof inbox>>) => void): void {
   if (!followsInbox) return;
   inbox().then(change, (error) => logWarning('notifications', 'Không tải được mã hộp thư', error));

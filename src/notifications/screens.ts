@@ -1,4 +1,4 @@
-// Loaded by the navigators alone, when one of these screens is opened.
+// Only navigators load this file, when one of these screens is opened.
 export { NotificationDetailsScreen } from './inbox/NotificationDetailsScreen';
 export { NotificationInboxScreen } from './inbox/NotificationInboxScreen';
 export { NewsDetailsScreen } from './news/NewsDetailsScreen';

@@ -6,22 +6,25 @@ import { logWarning } from '@/platform/log';
 interface UnreadCounts {
   notifications: number;
   news: number;
-  /** What has become of the rider's rides. */
+  /** Unread changes of the rider's rides. */
   activity: number;
 }
 
-/** A copy of the counters for what stands before the inbox and the news are loaded. */
+/** A copy of the counters, because badges are shown before the inbox and the news are loaded. */
 const useCounts = create<UnreadCounts>()(() => ({ notifications: 0, news: 0, activity: 0 }));
 
 let stores: ReturnType<typeof loadStores> | undefined;
 
-/** The number of a badge. It is 0 until the first screen stands: nothing of the inbox is loaded for it earlier. */
+/** The number on a badge. It is 0 until the first screen is shown, because the inbox is loaded only after that. */
 export function useUnreadCount(kind: keyof UnreadCounts): number {
   useEffect(() => void followStores(), []);
   return useCounts((counts) => counts[kind]);
 }
 
-/** Asks the server for the counters, unless they are fresh. For a home, at each return to it. Never fails. */
+/**
+ * Reads the counters from the server, unless they are fresh. Each home calls it whenever the user returns to it. Never
+ * throws.
+ */
 export async function refreshUnreadCounts(): Promise<void> {
   const followed = await followStores();
   await Promise.all(followed?.map((store) => store.getState().fetchUnreadCount()) ?? []);
@@ -31,7 +34,7 @@ async function followStores() {
   await afterStartup();
   stores ??= loadStores();
   return stores.catch((error) => {
-    stores = undefined; // the next one who asks tries again
+    stores = undefined; // the next call tries again
     logWarning('notifications', 'Không tải được mã hộp thư', error);
     return null;
   });

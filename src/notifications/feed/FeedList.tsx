@@ -8,7 +8,7 @@ import { useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 
-/** What this list needs to know of one that comes page by page. */
+/** The part of a `PagedList` that `FeedList` needs. */
 export type Feed<Row extends { id: string }> = Pick<
   PagedList<Row>,
   'items' | 'reading' | 'failed' | 'refresh' | 'loadMore' | 'onEndReached'
@@ -23,7 +23,10 @@ interface Props<Row extends { id: string }> {
   gap?: number;
 }
 
-/** A list of the inbox. A failure offers a new try where the user is looking: above the cards, or below the last one. */
+/**
+ * A list of the inbox. After a failure, the button to try again stands above the cards, or below them if only the next
+ * page failed.
+ */
 export function FeedList<Row extends { id: string }>({
   feed,
   renderCard,

@@ -3,7 +3,7 @@ import { RiderGlyph } from '@/ui/rider/RiderGlyph';
 import { RIDER_PAGE } from '@/ui/rider/riderPage';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 
-/** The lower end of the rider's cards: when it was, and that a press tells more. */
+/** The last row of the rider's cards: the date, and "Xem chi tiết". */
 export function InboxCardFooter({ date }: { date: string }) {
   return (
     <View style={styles.row}>

@@ -11,7 +11,9 @@ import { useNotificationStore } from '../store/notificationStore';
 
 type Navigation = NavigationProp<AppRoutes, 'NotificationInbox'>;
 
-/** The rider's inbox is a tab, the driver's a page with a way back. From both it is one step to the chats. */
+/**
+ * The header of the inbox, which is a tab for riders and a page with a back button for drivers. Both lead to the chats.
+ */
 export function InboxHeader({ isRider }: { isRider: boolean }) {
   const navigation = useNavigation<Navigation>();
   const unread = useNotificationStore((state) => state.unreadCount);

@@ -20,7 +20,7 @@ const TABS: { tab: InboxTab; title: string; icon: RiderGlyphName }[] = [
   { tab: 'news', title: 'Tin tức', icon: 'newspaper-outline' },
 ];
 
-/** A rider reads how much is unread; a driver sees a dot. */
+/** Riders see how many entries are unread, drivers see a dot. */
 export function InboxTabBar({ isRider, shown, unread, onSelect }: Props) {
   return (
     <View role="tablist" style={isRider ? styles.riderTabs : UI_STYLES.tabs}>

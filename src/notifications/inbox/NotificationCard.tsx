@@ -34,7 +34,7 @@ export function NotificationCard({ item, onPress }: Props) {
   );
 }
 
-/** The welcome after a registration may say its title once more. */
+/** The body of the welcome after a registration may only repeat the title. */
 function repeatsTitle({ type, title, body }: AppNotification): boolean {
   const plain = (text: string) => text.trim().replace(/\.$/, '');
   return type === 'REGISTRATION_COMPLETED' && plain(title) === plain(body);

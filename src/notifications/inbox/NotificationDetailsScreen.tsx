@@ -26,7 +26,7 @@ const ACTIONS: Partial<Record<NotificationDestination['kind'], string>> = {
   delivery: 'Xem đơn giao hàng',
 };
 
-/** All of a rider's notification, and the way to what it speaks of. */
+/** A rider's notification in full, with a button that opens what it is about. */
 export function NotificationDetailsScreen() {
   const { notification } = useRoute<RouteProp<RiderRoutes, 'RiderNotificationDetails'>>().params;
   const { title, body, createdAt, data } = notification;

@@ -19,7 +19,7 @@ import { NotificationList } from './NotificationList';
 
 type Navigation = NavigationProp<AppRoutes, 'NotificationInbox'>;
 
-/** What the operator has to say, to the user and to everybody. A tab of the rider's app, a page of the driver's. */
+/** The inbox with notifications and news. It is a tab in the rider app and a page in the driver app. */
 export function NotificationInboxScreen() {
   const navigation = useNavigation<Navigation>();
   const isRider = useAuthStore((state) => state.role === 'rider');
@@ -30,7 +30,7 @@ export function NotificationInboxScreen() {
   };
   useWayHome(isRider);
 
-  /** A rider first reads all of it; a driver, who may be on the road, is led to its place. */
+  /** Riders first see the notification in full. Drivers, who may be on the road, go straight to what it is about. */
   const openNotification = (notification: AppNotification) => {
     if (isRider) return navigation.navigate('RiderNotificationDetails', { notification });
     const destination = notificationDestination(notification, 'driver');
@@ -54,7 +54,10 @@ export function NotificationInboxScreen() {
   );
 }
 
-/** The shown tab is a parameter of the route: the menu, a notification and the header's bell choose it, too. */
+/**
+ * The shown tab is a parameter of the route, because the menu, a notification and the bell in the header can select it,
+ * too.
+ */
 function useInboxTab(): [InboxTab, (tab: InboxTab) => void] {
   const navigation = useNavigation<Navigation>();
   const asked = useRoute<RouteProp<AppRoutes, 'NotificationInbox'>>().params?.tab;
@@ -67,13 +70,13 @@ function useInboxTab(): [InboxTab, (tab: InboxTab) => void] {
       return;
     }
     navigation.setParams({ tab: shownBefore.current });
-    navigation.navigate('ChatList'); // chats have pages of their own
+    navigation.navigate('ChatList'); // chats have a page of their own
   }, [asked, navigation, tab]);
 
   useFocusEffect(
     useCallback(() => {
       void useNewsStore.getState().fetchUnreadCount({ force: true });
-      if (tab === 'news') void useNotificationStore.getState().fetchList(); // ahead of a look at the other tab
+      if (tab === 'news') void useNotificationStore.getState().fetchList(); // so that the other tab is ready
     }, [tab]),
   );
   return [tab, (next) => navigation.setParams({ tab: next })];

@@ -52,7 +52,7 @@ afterEach(async () => {
   useNewsStore.getState().clear();
 });
 
-test('a list that cannot be read says so to whoever looks at it, and offers a new try', async () => {
+test('a failed reading shows an alert only while the user looks at that list, and can be tried again', async () => {
   signIn('rider');
   const server = scriptServer({
     ...COUNTS,
@@ -82,10 +82,10 @@ test('a list that cannot be read says so to whoever looks at it, and offers a ne
 });
 
 test.each<[string, object, keyof AppRoutes | null]>([
-  ['a place that exists', { supportTicketId: 't1' }, 'DriverSupportTicketDetails'],
+  ['something that has a screen', { supportTicketId: 't1' }, 'DriverSupportTicketDetails'],
   ['a parcel, as from a push', { deliveryId: '5b0c2f4e-93a1-4e0c-8a5d-3f6f0c1b7a02' }, 'DriverDelivery'],
-  ['a place without a screen', { screen: 'DriverWallet' }, null],
-  ['no place', {}, null],
+  ['something that has no screen', { screen: 'DriverWallet' }, null],
+  ['nothing in particular', {}, null],
 ])('a driver opens a notification about %s', async (_, data, place) => {
   signIn('driver');
   scriptServer({ ...COUNTS, [LIST]: page([aNotice('n1', data, { readAt: READ_AT })]) });
@@ -97,7 +97,7 @@ test.each<[string, object, keyof AppRoutes | null]>([
   else expect(shownParams()).toEqual(Object.keys(data).length ? { tab: 'notifications' } : undefined);
 });
 
-test('a rider reads all of a notification, and goes on to what it speaks of', async () => {
+test('a rider reads a notification in full, and opens what it is about', async () => {
   signIn('rider');
   const read = (data: object) => ({
     notification: readNotification(aNotice('n1', data, { body: 'Mở để xem.' })) as AppNotification,
@@ -115,7 +115,7 @@ test('a rider reads all of a notification, and goes on to what it speaks of', as
   expect(screen.queryAllByRole('button')).toEqual([]);
 });
 
-test('the inbox is asked for its chats: they open above it', async () => {
+test('a link to the messages in the inbox opens the chats above it', async () => {
   signIn('driver');
   scriptServer({ ...COUNTS, [LIST]: page([]) });
   await openScreen('NotificationInbox', NotificationInboxScreen, {
@@ -128,7 +128,7 @@ test('the inbox is asked for its chats: they open above it', async () => {
   expect(shownParams()).toEqual({ tab: 'notifications' });
 });
 
-test('an article is read anew at each look, marked once, and a failure can be tried again', async () => {
+test('an article is loaded at each visit and marked as read once, and a failure can be tried again', async () => {
   signIn('rider');
   const server = scriptServer({
     ...COUNTS,
@@ -151,7 +151,7 @@ test('an article is read anew at each look, marked once, and a failure can be tr
   expect(server.calls().filter((call) => call.endsWith('/read'))).toHaveLength(1);
 });
 
-test('news come page by page: a lost page is asked for again, and a return keeps the place of the reader', async () => {
+test('a failed page of news can be loaded again, and the loaded pages stay after a return', async () => {
   signIn('rider');
   const firstPage = page([anArticle('a1'), anArticle('a2')], 'next');
   const server = scriptServer({ ...COUNTS, [NEWS]: [firstPage, { status: 500 }] });

@@ -6,7 +6,7 @@ import type { Feed } from '../feed/FeedList';
 import type { AppNotification } from '../store/appNotification';
 import { useNotificationStore } from '../store/notificationStore';
 
-/** The notifications on a screen: read at each return to it, unless they are fresh, and page by page. */
+/** The notifications for a screen. They are read page by page, and again at each return unless they are fresh. */
 export function useNotificationList(): Feed<AppNotification> {
   const begin = useFocusedRequestScope('notification-list');
   const items = useNotificationStore((state) => state.items);

@@ -26,7 +26,7 @@ export function InboxNewsFeed({ isRider, onOpen }: Props) {
     try {
       await markAllRead(feed.items, signal);
     } catch (error) {
-      void feed.refresh(); // perhaps only the answer was lost
+      void feed.refresh(); // perhaps only the answer was lost, and the articles are marked
       throw error;
     }
   };

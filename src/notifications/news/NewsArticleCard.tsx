@@ -43,7 +43,7 @@ export function NewsArticleCard({ article, onPress }: Props) {
   );
 }
 
-/** What a card is called. A screen reader reads nothing else of it. */
+/** The text of a card for screen readers. They read nothing else of it. */
 export const newsLabel = ({ title }: NewsArticle, isUnread: boolean): string =>
   isUnread ? `Tin tức: ${title}. Tin chưa đọc` : `Tin tức: ${title}`;
 

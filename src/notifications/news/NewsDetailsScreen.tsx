@@ -12,7 +12,7 @@ import { FeedImage } from '../feed/FeedImage';
 import { getNewsArticle, type NewsArticle } from './newsService';
 import { useNewsStore } from './newsStore';
 
-/** One article, as the operator has it now. Who can see it has read it. */
+/** One article, read from the server at each visit. It counts as read once it is shown. */
 export function NewsDetailsScreen() {
   const { id } = useRoute<RouteProp<AppRoutes, 'RiderNewsDetails' | 'DriverNewsDetails'>>().params.article;
   const article = useServerRecord({

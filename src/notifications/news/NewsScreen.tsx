@@ -5,14 +5,14 @@ import { useAuthStore } from '@/core/session/authStore';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 
-/** The news have no page of their own: this one gives way to the news tab of the inbox. */
+/** The news have no page of their own: this one is replaced by the news tab of the inbox. */
 export function NewsScreen() {
   const navigation = useNavigation();
   const isRider = useAuthStore((state) => state.role === 'rider');
 
   useLayoutEffect(() => {
     const params = { tab: 'news' } as const;
-    // The tabs lie below already: a second pair would hold a second home.
+    // The tabs are already open below this page: go back to them, because new ones would contain a second home.
     if (isRider) navigation.navigate('RiderTabs', { screen: 'NotificationInbox', params }, { pop: true });
     else navigation.dispatch(StackActions.replace('NotificationInbox', params));
   }, [isRider, navigation]);

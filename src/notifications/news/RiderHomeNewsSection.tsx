@@ -15,7 +15,7 @@ import { useIsUnread, useNewsStore } from './newsStore';
 import { useNewsArticles } from './useNewsArticles';
 
 const GAP = 12;
-const NEXT_CARD = 68; // how much of the next card, and of the gaps, is to be seen
+const NEXT_CARD = 68; // the width that is left for the gaps and for a part of the next card
 
 interface Props {
   onOpenArticle: (article: NewsArticle) => void;
@@ -75,7 +75,7 @@ interface CardProps {
   onOpen: (article: NewsArticle) => void;
 }
 
-/** Drawn anew only when it changes: the list redraws itself several times while the home comes up. */
+/** With `memo`, because the list is drawn several times while the home opens. */
 const HomeNewsCard = memo(function HomeNewsCard({ article, width, onOpen }: CardProps) {
   const isUnread = useIsUnread(article);
   const side = Math.min(88, Math.round(width * 0.28));
@@ -111,7 +111,7 @@ const HomeNewsCard = memo(function HomeNewsCard({ article, width, onOpen }: Card
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  list: { marginHorizontal: -SCREEN_GUTTER }, // cards leave at the edge of the screen, not of the page's column
+  list: { marginHorizontal: -SCREEN_GUTTER }, // cards scroll to the edge of the screen, beyond the padding of the page
   cards: { gap: GAP, paddingHorizontal: SCREEN_GUTTER },
   card: { ...APP_SURFACE.card, flexDirection: 'row', alignItems: 'center', gap: SPACING.md, padding: SPACING.md },
   placeholder: { minHeight: 112, justifyContent: 'center' },

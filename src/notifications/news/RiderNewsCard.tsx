@@ -16,7 +16,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** An article in the rider's inbox: with its picture, or with a sign in place of one. */
+/** An article in the rider's inbox: with its picture, or with an icon if it has none. */
 export function RiderNewsCard({ article, onPress }: Props) {
   const isUnread = useIsUnread(article);
   const summary = newsSummary(article);

@@ -12,7 +12,7 @@ export interface NewsArticle {
   /** Path or address of a picture. */
   imageUrl: string | null;
   publishedAt: string;
-  /** null: unread, as far as the server knew. */
+  /** Null if it was unread when the server sent it. */
   readAt: string | null;
 }
 
@@ -48,7 +48,7 @@ export async function markAllNewsRead(signal?: AbortSignal): Promise<void> {
   await apiClient.post('/platform/news/read-all', undefined, { signal });
 }
 
-/** null without an id: nothing could be opened. Another fault costs its field alone. */
+/** Null without an id, because the article could not be opened. Any other invalid field is left empty. */
 function readArticle(value: unknown): NewsArticle | null {
   const { id, title, summary, content, imageUrl, startsAt, createdAt, readAt } = fieldsOf(value);
   if (!textIn(id)) return null;

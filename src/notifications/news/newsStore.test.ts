@@ -32,13 +32,13 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('an article opened twice is marked once, and a count that did not know of it never shows', async () => {
+test('an article that is opened twice is marked once, and a count from before the mark is never shown', async () => {
   const server = scriptServer({ [COUNT]: count(5), [READ_A1]: { data: { readAt: READ_AT }, afterMs: 300 } });
   await news().fetchUnreadCount();
   const shown: number[] = [];
   const stopWatching = useNewsStore.subscribe(({ unreadCount }) => shown.push(unreadCount));
 
-  server.answer(COUNT, count(5, 100), count(5, 400), count(4)); // both of the first were counted before the mark
+  server.answer(COUNT, count(5, 100), count(5, 400), count(4)); // the first two were counted before the mark
   const counting = news().fetchUnreadCount({ force: true });
   void news().markRead(anArticle('a1'));
   void news().markRead(anArticle('a1'));
@@ -55,7 +55,7 @@ test('an article opened twice is marked once, and a count that did not know of i
   expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
 });
 
-test('an article that the server did not take as read is unread again, and can be marked anew', async () => {
+test('an article that could not be marked on the server is unread again, and can be marked again', async () => {
   const server = scriptServer({ [COUNT]: count(2), [READ_A1]: ['lost', { data: { readAt: READ_AT } }] });
   await news().fetchUnreadCount();
   const marking = news().markRead(anArticle('a1'));
@@ -67,7 +67,7 @@ test('an article that the server did not take as read is unread again, and can b
   expect([news().readHere.has('a1'), news().unreadCount]).toEqual([true, 1]);
 });
 
-test('all read: refused, everything stays; else the listed ones are read, and what came since is counted', async () => {
+test('"mark all" changes nothing if it fails; otherwise the listed articles are read, and newer ones are counted', async () => {
   const server = scriptServer({ [COUNT]: count(2), [READ_ALL]: [{ status: 500 }, {}] });
   await news().fetchUnreadCount();
   const listed = [anArticle('a1'), anArticle('a2')];
@@ -83,7 +83,7 @@ test('all read: refused, everything stays; else the listed ones are read, and wh
   expect([news().readHere.has('a3'), news().unreadCount]).toEqual([true, 0]);
 });
 
-test('what was asked for one account changes nothing for the next', async () => {
+test('answers for one account change nothing for the next', async () => {
   const server = scriptServer({ [COUNT]: count(7, 200), [READ_A1]: { data: {}, afterMs: 200 } });
   void news().fetchUnreadCount();
   void news().markRead(anArticle('a1'));
@@ -95,7 +95,7 @@ test('what was asked for one account changes nothing for the next', async () => 
   expect(server.calls().filter((call) => call === COUNT)).toHaveLength(2);
 });
 
-test('broken rows and fields of a page cost themselves; an answer without a list is no page without news', async () => {
+test('broken rows are left out, broken fields are left empty, and an answer without a list is a failure', async () => {
   scriptServer({
     [PAGE]: [
       { data: { items: [null, { title: 'no id' }, { id: 'a1', title: 7, createdAt: READ_AT }], nextCursor: 5 } },

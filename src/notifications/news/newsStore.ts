@@ -5,18 +5,20 @@ import { getNewsUnreadCount, markAllNewsRead, markNewsRead, type NewsArticle } f
 
 interface NewsStore {
   unreadCount: number;
-  /** Ids of what the user has read here. Pages that were read from the server earlier do not know it. */
+  /**
+   * Ids of the articles that the user has read on this phone. Pages that were loaded before still have them as unread.
+   */
   readHere: ReadonlySet<string>;
   /** Never fails. */
   fetchUnreadCount(options?: { force?: boolean }): Promise<void>;
-  /** Marks an article read, here at once; unread again when the server did not take it. Never fails. */
+  /** Marks an article as read, on this phone at once. If that fails on the server, it is unread again. Never throws. */
   markRead(article: NewsArticle): Promise<void>;
   /**
-   * `listed`: the articles on the screen. Fails as the request did, and changes nothing here then, unless the server counts
-   * none any more: only the answer was lost.
+   * Marks all articles as read; `listed` are those on the screen. If the request fails, it throws and changes nothing,
+   * unless only the answer was lost: then the server counts no unread articles any more.
    */
   markAllRead(listed: NewsArticle[], signal?: AbortSignal): Promise<void>;
-  /** For the next account. What was asked for this one is dropped when it comes. */
+  /** Empties the store for the next account. Answers that still come for this account are dropped. */
   clear(): void;
 }
 
@@ -25,17 +27,20 @@ const FRESH_MS = 15_000;
 const freshMemory = () => ({
   /** A time of `steadyNow()`. */
   countReadAt: Number.NEGATIVE_INFINITY,
-  /** Raised whenever something is marked: a count that was being read meanwhile may not know of it. */
+  /** Raised whenever something is marked, because a count that was requested before may not include the mark. */
   changes: 0,
-  /** Marks on their way to the server. */
+  /** Marks that the server has not answered yet. */
   marking: 0,
   counting: null as Promise<void> | null,
 });
 
-/** Beside the state, since nothing is drawn from it. Another account gets another object: compare it after waiting. */
+/**
+ * Not in the state, because nothing is drawn from it. Another account gets another object: compare it after each
+ * `await`.
+ */
 let memory = freshMemory();
 
-/** The count may be old: the next caller reads it from the server. */
+/** Makes the next caller read the count from the server. */
 function outdateCount(account: typeof memory): void {
   account.changes += 1;
   account.countReadAt = Number.NEGATIVE_INFINITY;
@@ -48,7 +53,7 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
     for (;;) {
       const { changes } = account;
       const unreadCount = await getNewsUnreadCount();
-      if (account !== memory || account.marking > 0) return; // the end of a mark reads again
+      if (account !== memory || account.marking > 0) return; // the count is read again once the mark has ended
       if (changes !== account.changes) continue;
       account.countReadAt = steadyNow();
       return set({ unreadCount });

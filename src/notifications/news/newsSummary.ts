@@ -1,6 +1,6 @@
 import type { NewsArticle } from './newsService';
 
-/** What a card says below the title; null when that would only repeat it. */
+/** The text below the title of a card. Null if it would only repeat the title. */
 export function newsSummary({ title, summary }: NewsArticle): string | null {
   const plain = (text: string) => text.trim().replace(/\s+/g, ' ').toLocaleLowerCase('vi');
   const text = summary?.trim();

@@ -2,7 +2,7 @@ import { usePagedList } from '@/core/screen/usePagedList';
 import { getNewsPage } from './newsService';
 import { useNewsStore } from './newsStore';
 
-/** The news on a screen. `notifyErrors`: tells failures in an alert. */
+/** The news for a screen. With `notifyErrors`, failures show an alert. */
 export function useNewsArticles({ notifyErrors = false } = {}) {
   const feed = usePagedList({
     subject: 'news-articles',

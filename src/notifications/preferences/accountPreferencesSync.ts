@@ -5,7 +5,10 @@ import { preferencesService } from './preferencesService';
 
 const READ_AGAIN_AFTER_MS = 60_000;
 
-/** Runs a pass, or joins the one that runs. Answers whether the pass ended well with its account still signed in. */
+/**
+ * Synchronises the choices, or waits for a run that has begun. Returns whether it succeeded with its account still
+ * selected.
+ */
 export type PreferencesSync = (options?: { forceRead?: boolean }) => Promise<boolean>;
 
 let latest: { token: string; sync: PreferencesSync } | null = null;
@@ -22,7 +25,7 @@ export function createAccountPreferencesSync(token: string, signal: AbortSignal)
     return snapshot?.generation === generation ? snapshot : null;
   };
 
-  /** Applies an answer unless its account has gone. */
+  /** Applies an answer, unless another account was selected since. */
   const apply = (answer: PreferenceChoices, sent?: PreferenceChoices): PreferenceSnapshot | null => {
     const snapshot = current();
     if (snapshot) applyRemote(snapshot, answer, sent);
@@ -42,7 +45,7 @@ export function createAccountPreferencesSync(token: string, signal: AbortSignal)
     apply(await preferencesService.fillGaps(token, known, signal));
   };
 
-  /** Goes on until nothing is left: a choice made while another one is on its way follows it. */
+  /** Repeats until nothing is pending, because the user may change a choice while another one is being sent. */
   const sendPending = async (): Promise<void> => {
     const pending = () => current()?.pending ?? {};
     for (let sent = pending(); Object.keys(sent).length > 0; sent = pending()) {
@@ -56,7 +59,7 @@ export function createAccountPreferencesSync(token: string, signal: AbortSignal)
       await sendPending();
       return current() !== null;
     } catch {
-      return false; // what is pending goes with a later pass
+      return false; // a later run sends what is still pending
     }
   };
 

@@ -11,10 +11,10 @@ import { type PreferenceRecord, preferenceStorage } from './preferenceStorage';
 
 interface SelectedAccount extends PreferenceRecord {
   key: string;
-  /** Tells one selection of an account from the next. */
+  /** Another number for each selection, so that answers for an earlier one can be dropped. */
   generation: number;
   mayTakeOver: boolean;
-  /** The phone's record is in here. */
+  /** Whether the record on the phone has been read. */
   isRead: boolean;
   reading: Promise<void> | null;
 }
@@ -26,7 +26,7 @@ export interface PreferenceSnapshot extends PreferenceRecord {
 }
 
 interface PrefsStore extends NotificationPrefs {
-  /** The choices shown are the account's own. */
+  /** Whether the phone has been asked for the account's choices. Until then, the defaults are shown. */
   hydrated: boolean;
   accountKey: string | null;
   /** Grows with each choice made on this phone. */
@@ -43,7 +43,10 @@ interface PrefsStore extends NotificationPrefs {
 let selected: SelectedAccount | null = null;
 let generation = 0;
 
-/** The notification choices of the signed-in account: at once from the phone, in step with the server by a sync. */
+/**
+ * The notification choices of the signed-in account. They are read from the phone first; `createAccountPreferencesSync`
+ * keeps them in step with the server.
+ */
 export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
   const show = ({ values }: PreferenceRecord) => set({ ...DEFAULT_APP_PREFERENCES, ...values, hydrated: true });
   const save = ({ key, values, pending }: SelectedAccount) => preferenceStorage.write(key, { values, pending });
@@ -55,11 +58,11 @@ export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
     account.pending = { ...account.pending, [choice]: enabled };
     set({ [choice]: enabled, editRevision: get().editRevision + 1 });
     if (account.isRead) save(account);
-    else void get().hydrate(); // saves it together with what the phone knows already
+    else void get().hydrate(); // reads the record on the phone first, then saves both together
   };
 
   const readRecord = async (account: SelectedAccount) => {
-    // Unreadable, the account starts with the defaults, and its next choice reads again.
+    // If the record cannot be read, the account starts with the defaults, and its next choice tries to read it again.
     let stored = await preferenceStorage.read(account.key).catch(() => undefined);
     const isNew = stored === null;
     if (isNew && account.mayTakeOver && selected === account) {
@@ -81,7 +84,7 @@ export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
     accountKey: null,
     editRevision: 0,
 
-    /** Selecting the selected account again changes nothing, its right to the old choices included. */
+    /** Selecting the selected account again changes nothing, not even whether it may take over the old choices. */
     async selectAccount(account, mayTakeOver = false) {
       const key = account && preferenceAccountKey(account);
       if (!selected || selected.key !== key) {
@@ -108,7 +111,10 @@ export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
       return { accountKey: key, generation: selected.generation, values, pending };
     },
 
-    /** Takes the server's choices. Those made on this phone stay until the server has answered them: `sent`. */
+    /**
+     * Takes over the server's choices. A choice made on this phone stays until the server has confirmed it: `sent` are
+     * the choices that this answer is for.
+     */
     applyRemote(snapshot, choices, sent = {}) {
       const account = selected;
       if (account?.generation !== snapshot.generation) return;

@@ -5,7 +5,7 @@ import type { PreferenceAccount } from '@/core/hooks';
 export interface NotificationPrefs {
   /** The sound that announces a new notification in the open app. */
   soundEnabled: boolean;
-  /** Off: new chat messages come in silence and count as read. */
+  /** If off, new chat messages make no sound and count as read. */
   chatNotifyEnabled: boolean;
   /** The driver's phone vibrates for a new offer. */
   vibrateOnOffer: boolean;
@@ -22,7 +22,7 @@ export const DEFAULT_APP_PREFERENCES: NotificationPrefs = {
 
 export const PREFERENCE_KEYS = Object.keys(DEFAULT_APP_PREFERENCES) as (keyof NotificationPrefs)[];
 
-/** The choices in a stored record or an answer; whatever else is there is dropped. */
+/** Reads the choices from a stored record or an answer. Everything else in it is ignored. */
 export function readPreferenceChoices(value: unknown): PreferenceChoices {
   const record = fieldsOf(value);
   return Object.fromEntries(

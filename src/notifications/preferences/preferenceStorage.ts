@@ -14,19 +14,21 @@ const recordKey = (accountKey: string) => `kivra_account_prefs_v2:${accountKey}`
 const SHARED_CHOICES_KEY = 'kivra_notification_prefs_v1';
 const SHARED_CHOICES_OWNER_KEY = 'kivra_notification_prefs_v1_owner';
 
-const waiting = new Map<string, PreferenceRecord>(); // the latest of each account
+const waiting = new Map<string, PreferenceRecord>(); // the next record to be written for each account
 let writing: Promise<void> | null = null;
 
 /** The choices that this phone keeps for each account. */
 export const preferenceStorage = {
-  /** null: the account has no record yet. Fails when the phone does not say. */
+  /** Null if the account has no record yet. Throws if the storage cannot be read. */
   async read(accountKey: string): Promise<PreferenceRecord | null> {
     await writing;
     const record = parseRecord(await storage.get(recordKey(accountKey)));
     return record && { values: readPreferenceChoices(record.values), pending: readPreferenceChoices(record.pending) };
   },
 
-  /** Writes one record after the other. A failed write is made up for by the next one. */
+  /**
+   * Writes one record after the other. A failed write is not repeated, because the next record has all choices again.
+   */
   write(accountKey: string, record: PreferenceRecord): void {
     waiting.set(accountKey, record);
     writing ??= writeWaiting().finally(() => {
@@ -34,7 +36,10 @@ export const preferenceStorage = {
     });
   },
 
-  /** The choices from before accounts had their own; none unless this account is the first to ask for them. */
+  /**
+   * The choices that the phone had before each account had its own. Empty unless this account is the first to ask for
+   * them.
+   */
   async takeOverSharedChoices(accountKey: string): Promise<PreferenceChoices> {
     try {
       const owner = await storage.get(SHARED_CHOICES_OWNER_KEY);

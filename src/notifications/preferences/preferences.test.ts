@@ -31,7 +31,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a choice is there at the next start, and each account has its own', async () => {
+test('the phone keeps a choice, and each account has its own', async () => {
   await prefs().selectAccount(AN);
   expect(prefs()).toMatchObject({ soundEnabled: true, hydrated: true });
   prefs().setSoundEnabled(false);
@@ -45,12 +45,12 @@ test('a choice is there at the next start, and each account has its own', async 
   expect(prefs().soundEnabled).toBe(false);
 });
 
-test('the choices from before accounts had their own go to the first account restored on the phone, and to no other', async () => {
+test('the choices that the phone once had for all accounts go to the first restored account only', async () => {
   await storage.set(
     'kivra_notification_prefs_v1',
     '{"soundEnabled":false,"chatNotifyEnabled":false,"vibrateOnOffer":1}',
   );
-  await prefs().selectAccount(BINH); // signs in anew: has no right to them
+  await prefs().selectAccount(BINH); // has just signed in, so it does not get them
   expect(prefs().soundEnabled).toBe(true);
 
   void prefs().selectAccount(AN, true);
@@ -60,7 +60,7 @@ test('the choices from before accounts had their own go to the first account res
   expect(prefs().soundEnabled).toBe(true);
 });
 
-test('a choice made before the phone has answered wins over the stored one, and nothing else is lost', async () => {
+test('a choice made before the record could be read replaces the stored one, and the others stay', async () => {
   await storage.set(
     'kivra_account_prefs_v2:rider:an',
     JSON.stringify({
@@ -83,7 +83,7 @@ test('a choice made before the phone has answered wins over the stored one, and 
   expect(await stored(AN)).toEqual({ version: 2, values: choices, pending: choices });
 });
 
-test('defaults are never sent; what the server lacks is filled in, what it knows better is taken over', async () => {
+test('defaults are never sent; choices that the server lacks are sent, and its own are taken over', async () => {
   const server = keepChoices({ soundEnabled: false });
   await prefs().selectAccount(AN);
   expect(await startSync()()).toBe(true);
@@ -98,7 +98,7 @@ test('defaults are never sent; what the server lacks is filled in, what it knows
   });
 });
 
-test('a choice changed again while the first one is on its way follows it, and is shown all the time', async () => {
+test('a choice that is changed while it is being sent is sent again, and shown all the time', async () => {
   const server = keepChoices();
   await prefs().selectAccount(AN);
   const sync = startSync();
@@ -121,7 +121,7 @@ test('a choice changed again while the first one is on its way follows it, and i
 });
 
 test.each([
-  ['the line is away', 'lost'],
+  ['the connection is lost', 'lost'],
   ['the answer shows that nothing was saved', { data: { preferences: {} } }],
   ['the session is refused', { status: 401 }],
   ['the answer holds no choices', { data: { preferences: [] } }],
@@ -140,7 +140,7 @@ test.each([
   expect(server.choices).toEqual({ soundEnabled: false });
 });
 
-test('an answer for the account before reaches neither the next one nor its record', async () => {
+test('an answer for the previous account changes neither the next account nor its record', async () => {
   const server = keepChoices();
   await prefs().selectAccount(AN);
   server.answer('GET /me/preferences', { data: { preferences: { soundEnabled: false } }, afterMs: 100 });

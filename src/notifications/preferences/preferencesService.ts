@@ -4,19 +4,22 @@ import { PREFERENCE_KEYS, type PreferenceChoices, readPreferenceChoices } from '
 
 const LIMIT_MS = 5_000;
 
-/** The choices as the server keeps them, always for the account of `token`. Nobody hears of a failure but the caller. */
+/**
+ * The choices on the server, for the account of `token`. Only the caller learns of a failure: no notice appears, and
+ * nobody is signed out.
+ */
 export const preferencesService = {
   read(token: string, signal: AbortSignal): Promise<PreferenceChoices> {
     return request(token, signal, (options) => apiClient.get('/me/preferences', options));
   },
 
-  /** Sets only what the account never chose anywhere. Answers all its choices. */
+  /** Saves each choice only if the server has none yet. Returns all choices of the account. */
   fillGaps(token: string, preferences: PreferenceChoices, signal: AbortSignal): Promise<PreferenceChoices> {
     const body = { preferences, onlyIfUnset: true };
     return request(token, signal, (options) => apiClient.patch('/me/preferences', body, options));
   },
 
-  /** Fails unless the server answers every choice as it was sent. */
+  /** Throws unless the server returns every choice as it was sent. */
   async save(token: string, preferences: PreferenceChoices, signal: AbortSignal): Promise<PreferenceChoices> {
     const body = { preferences, onlyIfUnset: false };
     const saved = await request(token, signal, (options) => apiClient.patch('/me/preferences', body, options));

@@ -3,7 +3,10 @@ import { afterStartup } from '@/core/popups/queuedAlert';
 
 let selecting: Promise<unknown> = Promise.resolve();
 
-/** Switches the choices to an account, or to nobody's; once the first screen stands, and in the order of the calls. */
+/**
+ * Selects the account whose choices apply, or none. This happens after the first screen is shown, in the order of the
+ * calls.
+ */
 export function selectPreferenceAccount(account: PreferenceAccount | null, mayTakeOverSharedChoices?: boolean): void {
   const select = async () => {
     await afterStartup();
@@ -13,5 +16,5 @@ export function selectPreferenceAccount(account: PreferenceAccount | null, mayTa
   selecting = selecting.then(select).catch(() => {});
 }
 
-/** Settles once all accounts asked for so far have been selected. */
+/** Resolves once all accounts requested so far have been selected. */
 export const preferenceAccountSelected = (): Promise<unknown> => selecting;

@@ -36,14 +36,14 @@ beforeEach(() => {
 });
 afterEach(() => void jest.useRealTimers());
 
-test('the restored account keeps its right to the old choices, and passes them on to the server', async () => {
+test('the restored account takes over the old choices of the phone, and they are sent to the server', async () => {
   await storage.set('kivra_notification_prefs_v1', '{"soundEnabled":false}');
   await startSignedIn('an');
   expect(prefs().soundEnabled).toBe(false);
   expect(server.requests.at(-1)?.body).toEqual({ preferences: { soundEnabled: false }, onlyIfUnset: true });
 });
 
-test('a choice is sent when it has settled, and one made on the way out on the return', async () => {
+test('a choice is sent after a short pause; if the user has left the app by then, it is sent on the return', async () => {
   await startSignedIn('binh');
   prefs().setSoundEnabled(false);
   await later(200);
@@ -63,7 +63,7 @@ test('a choice is sent when it has settled, and one made on the way out on the r
   expect(server.calls()).toEqual([READ, SAVE, READ, SAVE]);
 });
 
-test('what was chosen without a connection follows with the next one; nothing is sent after the sign-out', async () => {
+test('a choice that could not be sent is sent after the next connection; nothing is sent after the sign-out', async () => {
   const app = await startSignedIn('chi');
   server.answer(SAVE, 'lost', server.keep);
   prefs().setSoundEnabled(false);

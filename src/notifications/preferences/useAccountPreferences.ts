@@ -35,7 +35,8 @@ function followPreferences(token: string, account: PreferenceAccount): () => voi
   };
 
   const start = async () => {
-    await preferenceAccountSelected(); // as a restored one, the account may have the right to old choices
+    // A restored account is selected at the start of the app, and may take over old choices: wait for that.
+    await preferenceAccountSelected();
     if (end.signal.aborted) return;
     await selectAccount(account);
     if (end.signal.aborted) return;

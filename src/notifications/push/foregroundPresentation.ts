@@ -4,7 +4,10 @@ import type { DeviceNotification } from '@/platform/notifications';
 import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
 import { readNotificationData } from '../store/notificationData';
 
-/** Whether the open app shows an arriving notification; not where its own screens tell the same. */
+/**
+ * Whether the phone shows a notification that arrives while the app is open. It does not if a screen already says the
+ * same.
+ */
 export function handleNotification({ data }: DeviceNotification): boolean {
   const { type, notificationType, callId, conversationId } = readNotificationData(data);
   if (type === 'NEARBY_OFFER' || type === 'RIDE_PROXIMITY') return false;

@@ -6,10 +6,10 @@ import type { NotificationData } from '../store/notificationData';
 import { type NotificationDestination, notificationDestination } from '../store/notificationDestination';
 import { inboxRoute, notificationRoute } from '../store/notificationRoute';
 
-/** A tap that came before the signed-in screens were there, and whose it is. */
+/** A tap that came before the signed-in screens were there, with its account. */
 let pending: { account: string; data: NotificationData } | null = null;
 
-/** Opens the place that a tapped notification speaks of, as soon as its screens are there. */
+/** Opens what a tapped notification is about, as soon as the signed-in screens are there. */
 export function openNotificationDestination(data: NotificationData): void {
   pending = null;
   const session = useAuthStore.getState();
@@ -30,14 +30,15 @@ export function forgetPendingNotificationDestination(): void {
   pending = null;
 }
 
-/** Opens a place; without a screen of it, in this build or yet, the notifications tab. */
+/** Opens a destination. If its screen is not there, opens the notifications tab. */
 export function openDestination(destination: NotificationDestination, peerName?: string): void {
   const { role } = useAuthStore.getState();
   const routes = [notificationRoute(destination, role, peerName), inboxRoute(role, 'notifications')];
   const route = routes.find(isRouteThere);
-  // A screen that lies further down is gone back to: a second one would follow the same ride or hold another home.
+  // With `pop`, the app goes back to the screen if it is already open below. A second one would follow the same ride,
+  // or contain another home.
   if (route) rootNavigationRef.dispatch(CommonActions.navigate(route.name, route.params, { pop: true }));
 }
 
-/** Both apps have chats, and only for who is signed in. */
+/** Both apps have chats, and only for a signed-in user. */
 const hasSignedInScreens = () => isRouteThere({ name: 'ChatThread' });

@@ -16,7 +16,7 @@ import { openNotificationDestination } from './notificationNavigation';
 
 const handled = new Set<string>(); // the tap that started the app comes twice
 
-/** Handles a tap, and keeps the phone from giving it out again. */
+/** Handles a tap, then clears it on the phone, which would otherwise deliver it again. */
 export async function consumeNotificationResponse(response: NotificationResponse): Promise<void> {
   await handleRelayResponse(response).catch(() => {});
   const last = await lastNotificationResponse().catch(() => null);
@@ -25,8 +25,8 @@ export async function consumeNotificationResponse(response: NotificationResponse
 }
 
 /**
- * A tap opens the place of the notification; the buttons of a relay offer answer the offer. Where the app has nothing that
- * takes the answer, they only open its place.
+ * A tap opens what the notification is about. The buttons of a relay offer accept or skip the offer; in an app without
+ * relay offers they act like a tap.
  */
 export async function handleRelayResponse({ notification, action }: NotificationResponse): Promise<void> {
   if (handled.has(notification.id)) return;
@@ -49,7 +49,7 @@ export async function handleRelayResponse({ notification, action }: Notification
   try {
     if (action === 'relay_accept') {
       await acceptAndConfirm(rideId, offerId, profile.id, isCurrent);
-      if (isCurrent()) await relayOffer.restoreRide().catch(() => {}); // the ride is the driver's all the same
+      if (isCurrent()) await relayOffer.restoreRide().catch(() => {}); // even if this fails, the ride has been accepted
     } else {
       await relayOffer.skip(rideId, offerId);
       if (isCurrent()) relayOffer.clear(rideId);
@@ -61,7 +61,7 @@ export async function handleRelayResponse({ notification, action }: Notification
   }
 }
 
-/** In the app, which the buttons have opened. */
+/** Shows an alert in the app, which the button has opened. */
 function explain(error: unknown, { restoreRide, sync }: RelayOfferActions, isCurrent: () => boolean): void {
   if (error instanceof Unconfirmed) {
     void showQueuedAlert('Chưa xác nhận', error.message, { isCurrent });

@@ -58,7 +58,7 @@ const aPush = (data: object) => {
 };
 const aTap = (data: object, action = 'default'): NotificationResponse => ({ notification: aPush(data), action });
 
-/** A push comes and is tapped; answers the screen that then stands on top. */
+/** Sends a push and taps it. Returns the screen that is shown then. */
 async function tap(data: object) {
   const push = aPush(data);
   testDevice.set('appState', 'background');
@@ -80,7 +80,7 @@ beforeEach(() => {
 });
 afterEach(() => void jest.useRealTimers());
 
-test('a tap leads to its place, whether it started the app, brought it back or found it open', async () => {
+test('a tap opens what the notification is about, whether it started the app, brought it back or found it open', async () => {
   signIn('rider');
   const chat = { notificationType: 'CHAT_MESSAGE', rideId: 'r1', peerName: 'Hùng' };
   testDevice.set('launchResponse', aTap(chat));
@@ -96,7 +96,7 @@ test('a tap leads to its place, whether it started the app, brought it back or f
   for (const data of missing) expect(await tap(data)).toEqual(['NotificationInbox', { tab: 'notifications' }]);
 });
 
-test('a tap that waits for the screens is opened after a renewed token, and not for another account', async () => {
+test('a tap that came before the screens is opened later, also with a renewed token, but not for another account', async () => {
   signIn('rider');
   await handleRelayResponse(aTap({ rideId: 'r1' }));
   signIn('rider', 'an', 'renewed');
@@ -117,8 +117,8 @@ const ACCEPT = 'POST /offers/o1/accept';
 
 test.each<[string, string, ScriptedAnswer, string[], string[]]>([
   ['accepted', 'relay_accept', { data: aRide({ id: 'r1', driverId: 'an' }) }, ['restore'], []],
-  ['gone', 'relay_accept', { status: 404 }, ['sync'], ['Chuyến không còn khả dụng']],
-  ['accepted perhaps', 'relay_accept', 'lost', ['restore'], ['Chưa xác nhận']],
+  ['no longer available', 'relay_accept', { status: 404 }, ['sync'], ['Chuyến không còn khả dụng']],
+  ['accepted without an answer', 'relay_accept', 'lost', ['restore'], ['Chưa xác nhận']],
   ['skipped', 'relay_skip', 'lost', ['skip r1 o1', 'clear r1'], []],
 ])('a relay offer answered from the notification: %s', async (_, action, answer, calls, alerts) => {
   signIn('driver');
@@ -135,7 +135,8 @@ test.each<[string, string, ScriptedAnswer, string[], string[]]>([
   const server = scriptServer({ [ACCEPT]: answer });
   const response = aTap({ type: 'RELAY_OFFER', rideId: 'r1', offerId: 'o1' }, action);
   testDevice.send('notification', response.notification);
-  await Promise.all([handleRelayResponse(response), handleRelayResponse(response)]); // as after a start by the button
+  // A start by the button delivers it twice.
+  await Promise.all([handleRelayResponse(response), handleRelayResponse(response)]);
 
   expect(called).toEqual(calls);
   expect(server.calls().filter((call) => call === ACCEPT)).toHaveLength(action === 'relay_accept' ? 1 : 0);
@@ -146,7 +147,7 @@ test.each<[string, string, ScriptedAnswer, string[], string[]]>([
   await jest.advanceTimersByTimeAsync(500);
 });
 
-test('a button whose answer nothing in the app takes does not act as if: it opens the offer', async () => {
+test('in an app without relay offers, the button answers nothing and opens the ride', async () => {
   signIn('rider');
   fillHooks({ relayOffer: null });
   const server = scriptServer({});
@@ -156,7 +157,7 @@ test('a button whose answer nothing in the app takes does not act as if: it open
   expect(server.calls()).toEqual([]);
 });
 
-test('the open app shows what its screens do not tell already', () => {
+test('the open app shows a notification only if no screen already says the same', () => {
   decideForeground(handleNotification);
   const isShown = (data: object) => testDevice.send('notification', aPush(data))[0];
   const message = { notificationType: 'CHAT_MESSAGE', conversationId: 'c1' };

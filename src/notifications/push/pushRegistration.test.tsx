@@ -42,7 +42,7 @@ async function startApp({ environment, answer = {}, storage: kept }: Run = {}) {
 beforeEach(() => void jest.useFakeTimers());
 afterEach(() => void jest.useRealTimers());
 
-test('the phone is registered once for each sign-in, and taken off the list with it', async () => {
+test('the phone is registered once after each sign-in, and removed at the sign-out', async () => {
   const app = await startApp();
   await Promise.all([app.register(), app.register()]);
   await app.register();
@@ -56,7 +56,7 @@ test('the phone is registered once for each sign-in, and taken off the list with
   expect(app.server.requests[1]?.body).toEqual({ token });
 });
 
-test('a changed phone number brings another session, and the phone registers in that one, too', async () => {
+test('after a changed phone number, the phone is registered again with the new token', async () => {
   const app = await startApp();
   await app.register();
   const { setApiAuthToken } = await import('@/core/api/apiToken');
@@ -66,7 +66,7 @@ test('a changed phone number brings another session, and the phone registers in 
   expect(app.server.calls()).toEqual([SEND, SEND]);
 });
 
-test('a refused registration is tried again, one without an answer is taken back at the sign-out all the same', async () => {
+test('a refused registration can be tried again; one without an answer is removed at the sign-out, too', async () => {
   const app = await startApp({ answer: { status: 500 } });
   await expect(app.register()).rejects.toThrow();
   app.server.answer(SEND, 'lost');
@@ -75,7 +75,7 @@ test('a refused registration is tried again, one without an answer is taken back
   expect(app.server.calls()).toEqual([SEND, SEND, REMOVE]);
 });
 
-test('a sign-out overtakes a registration that still runs, and waits for the server no longer than it must', async () => {
+test('a sign-out ends a registration that still runs, and waits for the server only for a short time', async () => {
   const app = await startApp({ answer: { afterMs: 1_000 } });
   const registering = app.register().catch(() => {});
   await later();
@@ -99,10 +99,10 @@ test('a test build asks for nothing and sends nothing', async () => {
   const { resolvePushPermission } = await import('./pushRegistration');
   const asked = resolvePushPermission();
   await later(1_000);
-  expect(await asked).toBe('denied'); // nobody had asked before
+  expect(await asked).toBe('denied'); // the registration had not asked before
 });
 
-test('only who asks for it sees the prompt or the reminder, and the registration goes on after the settings', async () => {
+test('the reminder appears only with `remindWhenDisabled`, and the registration goes on after the settings', async () => {
   const app = await startApp();
   app.device.set('notificationPermission', 'denied');
   await app.register();
@@ -122,7 +122,7 @@ test('only who asks for it sees the prompt or the reminder, and the registration
   expect(app.server.calls()).toEqual([SEND]);
 });
 
-test('a booking screen that was left asks nobody', async () => {
+test('after the user has left the booking screen, no reminder appears', async () => {
   const app = await startApp();
   app.device.set('notificationPermission', 'denied');
   const screen = new AbortController();
@@ -137,7 +137,7 @@ test.each<[string, ScriptedAnswer]>([
   ['has ended the session', { status: 401, data: { code: 'SESSION_REPLACED' } }],
   ['does not answer', 'lost'],
 ])(
-  'signed out while the server %s, the phone gives its token up, and the next account gets another',
+  'if the server %s at the sign-out, the phone releases its token, and the next account gets another',
   async (_, answer) => {
     const app = await startApp();
     await app.register();
@@ -150,18 +150,18 @@ test.each<[string, ScriptedAnswer]>([
     app.server.answer(REMOVE, {});
     const before = await app.phoneToken();
     await app.unregister();
-    expect(await app.phoneToken()).toBe(before); // the server has heard of it
+    expect(await app.phoneToken()).toBe(before); // the server has removed it
   },
 );
 
-test('a session that the server refuses at the start: the token of the run before is given up', async () => {
+test('if the server refuses the session at the start, the token of the previous run is released', async () => {
   const app = await startApp();
   await app.unregister();
   expect(app.server.calls()).toEqual([]);
   expect(await app.phoneToken()).not.toBe(token);
 });
 
-test('a token that cannot be given up without a connection goes later, and before anybody is registered', async () => {
+test('a token that cannot be released offline is released later, before the next registration', async () => {
   const offline = await startApp({ answer: 'lost' });
   await expect(offline.register()).rejects.toThrow();
   offline.server.answer(REMOVE, 'lost');

@@ -14,7 +14,7 @@ import { ensureNativeNotificationsReady } from './pushSetup';
 import { finishPushTokenRelease, giveUpPushToken } from './pushTokenRelease';
 
 interface RegistrationOptions extends Partial<PermissionActionScope> {
-  /** Asks for the permission, and offers the settings where the system does not ask any more. */
+  /** Asks for the permission, and offers the settings if the system does not ask any more. */
   remindWhenDisabled?: boolean;
 }
 
@@ -27,20 +27,20 @@ interface Registration {
 const PATH = '/notifications/push-token';
 const REMOVAL_LIMIT_MS = 3_500;
 
-/** They have no push project. */
+/** Test builds have no push project. */
 const isTestBuild = () => isStagingApp() || isLocalApp();
 
 const never = () => false;
-/** Whether the token has not changed since the phone was registered: a changed number brings another one. */
+/** Whether the phone is registered with the present session token. A changed phone number brings a new one. */
 let isRegistered = never;
-/** The server may hold this token: also when the answer to it was lost. */
+/** The push token that the server may have, even if its answer was lost. */
 let sentToken: string | null = null;
 let running: Registration | null = null;
 let session = 0; // raised at each sign-out
 
 /**
- * Lets the account's pushes reach this phone, once for each session. Ends in silence without the permission, or when
- * nobody waits any more; fails when the phone or the server does.
+ * Registers this phone for the account's push messages, once for each session token. Ends silently without the
+ * permission, or if the caller has left. Throws if the phone or the server fails.
  */
 export async function registerRelayPushNotifications(options: RegistrationOptions = {}): Promise<void> {
   const { signal, shouldContinue = () => true, remindWhenDisabled: reminds = false } = options;
@@ -51,7 +51,7 @@ export async function registerRelayPushNotifications(options: RegistrationOption
   while (isCurrent() && (reminds || !isRegistered())) {
     if (!running) return start(isCurrent, reminds, signal);
     const joined = running;
-    await joined.done.catch(() => {}); // the caller that began it hears of the failure
+    await joined.done.catch(() => {}); // the caller that began it gets the error
     if (isRegistered() || !reminds || joined.reminds) return;
   }
 }
@@ -75,7 +75,8 @@ async function register(isCurrent: () => boolean, reminds: boolean, signal: Abor
 
   const { pushProjectId } = appInfo.settings;
   if (!pushProjectId) throw new Error('Bản cài đặt thiếu mã dự án thông báo, không đăng ký được.');
-  await finishPushTokenRelease().catch(finishPushTokenRelease); // the attempt of a sign-out may have begun without a connection
+  // Tried again at once, because the first call may have joined an attempt of the sign-out that began offline.
+  await finishPushTokenRelease().catch(finishPushTokenRelease);
   if (!isCurrent()) return;
   const token = await pushToken(pushProjectId);
   if (!isCurrent()) return;
@@ -108,7 +109,7 @@ async function isPermitted(isCurrent: () => boolean, reminds: boolean, signal: A
   return permitted === true;
 }
 
-/** The state of the permission, after the system's prompt where one may be shown. */
+/** The state of the permission, after the system's prompt if it can be shown. */
 export async function resolvePushPermission(
   shouldContinue: () => boolean = () => true,
   automatic = false,
@@ -125,8 +126,8 @@ export async function resolvePushPermission(
 }
 
 /**
- * At sign-out, while the session still holds, if it does: the server may have ended it, or be out of reach. It may also
- * know the token from an earlier run of the app. Never fails.
+ * Called at sign-out, to end the push messages to this phone. If this run has sent no token, or the server does not
+ * confirm the removal, the phone releases its token: the server may have it from an earlier run. Never throws.
  */
 export async function unregisterRelayPushToken(): Promise<void> {
   forgetPendingNotificationDestination();

@@ -12,7 +12,7 @@ const LOUD: Omit<Channel, 'id' | 'name'> = { importance: 'max', vibration: [0, 2
 const QUIET: Omit<Channel, 'id' | 'name'> = { importance: 'default', sound: false };
 const PUBLIC = { publicOnLockScreen: true };
 
-/** The server names one of them in each push. */
+/** Each push of the server names one of these channels. */
 const CHANNELS: Channel[] = [
   { id: 'nearby-offers', name: 'Chuyến mới gần bạn', ...LOUD, ...PUBLIC },
   { id: 'relay-offers', name: 'Chuyến nối tiếp', ...LOUD },
@@ -56,7 +56,10 @@ const CHANNELS: Channel[] = [
 let setup: Promise<void> | null = null;
 let isListening = false;
 
-/** Prepares the phone for notifications, once for all who ask. A failure reaches them, and the next one tries again. */
+/**
+ * Prepares the phone for notifications, once for all callers. If it fails, they get the error, and the next call tries
+ * again.
+ */
 export function ensureNativeNotificationsReady(): Promise<void> {
   setup ??= prepare().catch((error) => {
     setup = null;
@@ -74,7 +77,7 @@ async function prepare(): Promise<void> {
   if (!isListening) await takeResponses();
 }
 
-/** From now on taps come here; the one that started the app lies ready. */
+/** From now on taps are handled here, including the one that started the app. */
 async function takeResponses(): Promise<void> {
   const isSameSession = captureApiAuthSession();
   onNotificationResponse((response) => void consumeNotificationResponse(response));

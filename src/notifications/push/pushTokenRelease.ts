@@ -3,23 +3,23 @@ import { storage } from '@/platform/storage';
 
 const KEY = '@zuvo/push-token-release/v1';
 
-/** Of this run. The note on the phone tells the next one. */
+/** For this run of the app. The stored `KEY` says it to the next one. */
 let isDue = false;
 let running: Promise<void> | null = null;
 
 /**
- * For a sign-out that the server may not have heard of: it goes on sending to the phone's token, so the phone gives that
- * one up. Without a connection it cannot, and `finishPushTokenRelease` does it later. Never fails.
+ * For a sign-out that the server has not confirmed. It would go on sending to this phone's token, so the phone releases
+ * the token. If that fails offline, `finishPushTokenRelease` does it later. Never throws.
  */
 export async function giveUpPushToken(): Promise<void> {
   isDue = true;
   await storage.set(KEY, 'due').catch(() => {});
-  finishPushTokenRelease().catch(() => {}); // no sign-out waits for it, but the next registration does
+  finishPushTokenRelease().catch(() => {}); // the sign-out does not wait for it, but the next registration does
 }
 
 /**
- * Does what is left to do. Fails while the phone cannot: nobody may be registered with that token. Without a time limit,
- * for a release that ends late would take the token of the next account.
+ * Releases the token if a sign-out has left that to do. Throws if it fails, because no account may be registered with
+ * the old token. It has no time limit, because a release that ends late would take away the token of the next account.
  */
 export function finishPushTokenRelease(): Promise<void> {
   running ??= release().finally(() => {
@@ -30,7 +30,7 @@ export function finishPushTokenRelease(): Promise<void> {
 
 async function release(): Promise<void> {
   const noted = isDue || (await storage.get(KEY).catch(() => null));
-  if (!noted && !isDue) return; // a sign-out may have come meanwhile
+  if (!noted && !isDue) return; // a sign-out may have set `isDue` while the storage was read
   await releasePushToken();
   isDue = false;
   await storage.remove(KEY).catch(() => {});

@@ -9,7 +9,7 @@ export interface AppNotification {
   title: string;
   body: string;
   data: NotificationData;
-  /** null: unread. */
+  /** Null if unread. */
   readAt: string | null;
   createdAt: string;
   recipientRole: 'DRIVER' | 'RIDER';
@@ -22,7 +22,7 @@ declare module '@/core/screen/routes' {
   }
 }
 
-/** A notification from an answer or an event; null without an id. Another fault costs its field alone. */
+/** Reads a notification from an answer or an event. Null without an id. Any other invalid field is left empty. */
 export function readNotification(value: unknown): AppNotification | null {
   const record = fieldsOf(value);
   const text = (field: string) => textIn(record[field]) ?? '';
@@ -43,7 +43,7 @@ export function readNotification(value: unknown): AppNotification | null {
 
 type Kind = Pick<AppNotification, 'type' | 'data'>;
 
-/** What happens to a ride: counted for the history, not listed in the inbox. */
+/** Changes of a ride. They count for the badge of the history, and are not listed in the inbox. */
 export const RIDE_ACTIVITY_NOTIFICATION_TYPES: readonly string[] = [
   'RIDE_CANCELLED',
   'RIDE_STATUS_UPDATED',
@@ -62,7 +62,7 @@ const SILENT_TYPES = [
 const SOUNDING_STATUSES = ['ACCEPTED', 'ARRIVED', 'ARRIVED_DROPOFF'];
 const PICKUP_WARNING_LIFE_MS = 30 * 60_000;
 
-/** A search that found no driver is no activity: the rider reads of it in the inbox. */
+/** A search that found no driver does not count: the rider reads about it in the inbox. */
 export const isRideActivityNotification = ({ type, data }: Kind): boolean =>
   RIDE_ACTIVITY_NOTIFICATION_TYPES.includes(type) &&
   !(type === 'RIDE_STATUS_UPDATED' && data.type === 'RIDE_SEARCH_FAILED');
@@ -76,7 +76,7 @@ export function shouldPlayInboxSound({ type, data }: Kind): boolean {
   return !SILENT_TYPES.includes(type);
 }
 
-/** When a driver's warning about a waiting rider means nothing any more, in epoch ms; null: never. */
+/** When a driver's warning about a waiting rider expires, in epoch ms. Null if the notification never expires. */
 export function notificationExpiryAt({ recipientRole, type, data, createdAt }: AppNotification): number | null {
   const isWarning = recipientRole === 'DRIVER' && type === 'ADMIN_MESSAGE' && data.type === 'PICKUP_TIMEOUT_WARNING';
   const expiry = Date.parse(createdAt) + PICKUP_WARNING_LIFE_MS;

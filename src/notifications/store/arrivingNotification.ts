@@ -1,7 +1,7 @@
 import { type AppNotification, isInboxExcludedNotification } from './appNotification';
 import type { InboxState } from './inboxState';
 
-/** The list and its counter once a notification has come, for the first time or again. */
+/** The list and its counter after a notification has arrived, for the first time or again. */
 export function withNotification(
   { items, unreadCount }: Pick<InboxState, 'items' | 'unreadCount'>,
   notification: AppNotification,

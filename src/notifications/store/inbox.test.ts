@@ -39,7 +39,7 @@ const unread = () =>
   inbox()
     .items.filter(({ readAt }) => !readAt)
     .map(({ id }) => id);
-/** Whatever the phone's clock says. */
+/** Sets the server's clock, whatever the phone's clock says. */
 const serverSaysNow = () => assumeServerClock(NOW - steadyNow());
 const later = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 const arrive = (notification: object) => testSocket.emit('notification:new', notification);
@@ -76,13 +76,13 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('an answer without a list is no empty inbox', async () => {
+test('an answer without a list is a failure, not an empty inbox', async () => {
   await follow({ [LIST]: { data: '' } });
   await inbox().fetchList();
   expect(inbox().listFailed).toBe(true);
 });
 
-test('a broken notification costs itself, a broken field itself alone', async () => {
+test('a broken notification is left out, a broken field is left empty', async () => {
   await follow({ [LIST]: page([null, { title: 'no id' }, { id: 'n1', type: 7, title: {}, data: [], readAt: 0 }]) });
   await inbox().fetchList();
   const empty = { type: '', title: '', body: '', data: {}, readAt: null, createdAt: '', recipientRole: 'RIDER' };
@@ -103,7 +103,7 @@ test('what arrives while the list is being read stays in it', async () => {
   expect(unread()).toEqual(['n3', 'n1']);
 });
 
-test('pages without anything to show are passed over, and the next one joins without doubles', async () => {
+test('pages without anything to show are skipped, and the next page adds no duplicates', async () => {
   const chats = Array.from({ length: 40 }, (_, index) => aNotification(`c${index}`, { type: 'CHAT_MESSAGE' }));
   const steps = [aNotification('s1', { type: 'RIDE_CANCELLED' })];
   await follow({
@@ -126,7 +126,7 @@ test('pages without anything to show are passed over, and the next one joins wit
   ]);
 });
 
-test('after a lost connection list and counters are read again, and whoever reads further down keeps their place', async () => {
+test('after a lost connection the list and the counters are read again, and pages further down stay', async () => {
   const old = [aNotification('n3'), aNotification('n2'), aNotification('n1')];
   await follow({ [LIST]: [page(old.slice(0, 2), 'a'), page(old.slice(2), 'b')] });
   await inbox().fetchList();
@@ -145,7 +145,7 @@ test('after a lost connection list and counters are read again, and whoever read
   expect([ids(), inbox().nextCursor]).toEqual([['n9', 'n8'], 'y']);
 });
 
-test('a list that could not be read for want of a connection comes by itself once it is back', async () => {
+test('a list that could not be read is read again after the next connection', async () => {
   await follow({ [LIST]: { status: 500 } });
   const onError = jest.fn();
   await inbox().fetchList({ onError });
@@ -157,7 +157,7 @@ test('a list that could not be read for want of a connection comes by itself onc
   expect([ids(), inbox().listFailed]).toEqual([['n1'], false]);
 });
 
-test('a list read just now is not read again unless asked, however the clock of the phone is set', async () => {
+test('a list that was just read is read again only with `force`, however the clock of the phone is set', async () => {
   await follow();
   await inbox().fetchList();
   jest.setSystemTime(NOW - 3_600_000);
@@ -186,7 +186,7 @@ test('a notification sent again moves to the top, counts once and sounds once', 
 });
 
 test.each([
-  ['a driver who comes', { status: 'ACCEPTED' }, [], 1],
+  ['a driver who accepts', { status: 'ACCEPTED' }, [], 1],
   ['a ride that begins', { status: 'ON_RIDE' }, [], 0],
   ['a search without a driver', { type: 'RIDE_SEARCH_FAILED', status: 'CANCELLED' }, ['n1'], 0],
 ])('%s', async (_, data, listed, sounds) => {
@@ -199,7 +199,7 @@ test.each([
   expect(inbox().activityUnreadCount).toBe(listed.length ? 0 : 1);
 });
 
-test('a counter that was being read while something came does not hide it', async () => {
+test('a count that was requested before a notification came does not hide it', async () => {
   await follow();
   server.answer(UNREAD, { ...(count(0) as object), afterMs: 100 }, count(1));
   const reading = inbox().fetchUnreadCount({ force: true });
@@ -212,7 +212,7 @@ test('a counter that was being read while something came does not hide it', asyn
   expect(inbox().unreadCount).toBe(1);
 });
 
-test('one is read at once and stays read, whatever the server still says; a refusal brings it back', async () => {
+test('a notification is read at once, even if the server still says unread; after a refusal it is unread again', async () => {
   const { id } = aNotification('n1');
   await follow({
     [LIST]: page([aNotification(id)]),
@@ -224,7 +224,7 @@ test('one is read at once and stays read, whatever the server still says; a refu
 
   const marking = inbox().markRead(id);
   expect([unread(), inbox().unreadCount]).toEqual([[], 0]);
-  await inbox().fetchList({ force: true }); // from before the mark
+  await inbox().fetchList({ force: true }); // the server answers as before the mark
   expect(unread()).toEqual([]);
   await later(100);
   await marking;
@@ -240,7 +240,7 @@ test('one is read at once and stays read, whatever the server still says; a refu
   expect(unread()).toEqual(['n2']);
 });
 
-test('when only the answer to reading everything is lost, it counts as done, in the list and in the counter', async () => {
+test('if only the answer to "mark all" was lost, the list and the counter show that it has worked', async () => {
   await follow({ [LIST]: page([aNotification('n1')]), [UNREAD]: count(1), 'POST /notifications/read-all': 'lost' });
   await inbox().fetchList();
   server.answer(LIST, page([aNotification('n1', READ)]));
@@ -249,7 +249,7 @@ test('when only the answer to reading everything is lost, it counts as done, in 
   expect([unread(), inbox().unreadCount]).toEqual([[], 0]);
 });
 
-test('reading everything spares what comes meanwhile, and changes nothing when it fails', async () => {
+test('"mark all" does not mark what comes while it runs, and changes nothing if it fails', async () => {
   await follow({ [LIST]: page([aNotification('n2'), aNotification('n1', READ)]), [UNREAD]: count(1) });
   await inbox().fetchList();
   server.answer('POST /notifications/read-all', { status: 500 });
@@ -265,7 +265,7 @@ test('reading everything spares what comes meanwhile, and changes nothing when i
   expect([unread(), inbox().unreadCount]).toEqual([['n3'], 1]);
 });
 
-test("a driver's warning about a waiting rider goes after half an hour, or on the return to the app", async () => {
+test("a driver's warning about a waiting rider disappears after half an hour, or on the return to the app", async () => {
   const warning = { recipientRole: 'DRIVER', data: { type: 'PICKUP_TIMEOUT_WARNING' } };
   await follow();
   arrive(aNotification('w1', warning));
@@ -298,7 +298,7 @@ test('a phone whose clock is ahead shows a new warning all the same, for half an
   expect(ids()).toEqual([]);
 });
 
-test('behind another app only the push is heard', async () => {
+test('in the background only the push makes a sound', async () => {
   await follow();
   testDevice.set('appState', 'background');
   arrive(aNotification('n1'));
@@ -312,7 +312,7 @@ test('behind another app only the push is heard', async () => {
 test.each([
   ['with chat notifications off', () => useNotificationPrefsStore.setState({ chatNotifyEnabled: false })],
   ['for the conversation on the screen', () => setActiveChatFocus('c1')],
-])('%s a message is read in silence and leaves the phone', async (_, prepare) => {
+])('%s a message makes no sound, counts as read and leaves the list of the phone', async (_, prepare) => {
   await follow();
   const data = { notificationType: 'CHAT_MESSAGE', conversationId: 'c1' };
   testDevice.send('notification', { id: 'p1', title: '', body: '', data });
@@ -330,7 +330,7 @@ test.each([
   expect([ids(), inbox().unreadCount, heard()]).toEqual([[], 0, 0]);
 });
 
-test('notifications leave the phone with their account, and a slow phone does not take those of the next one', async () => {
+test('at the sign-out the notifications leave the phone, and a late removal spares those of the next account', async () => {
   testDevice.send('notification', { id: 'p1', title: '', body: '', data: {} });
   await dismissAccountNotifications();
   expect(testDevice.send('shownNotifications')[0]).toHaveLength(1);
@@ -340,7 +340,7 @@ test('notifications leave the phone with their account, and a slow phone does no
   expect(testDevice.send('shownNotifications')[0]).toEqual([]);
 });
 
-test('answers for the account before reach the next one no more', async () => {
+test('answers for the previous account change nothing for the next one', async () => {
   const slow = (answer: ScriptedAnswer) => ({ ...(answer as object), afterMs: 100 });
   await follow({ [LIST]: slow(page([aNotification('n1')])) });
   server.answer(UNREAD, slow(count(5)), count(2));

@@ -1,14 +1,14 @@
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { AppNotification } from './appNotification';
 
-/** What `useNotificationStore` holds beside its operations. */
+/** The state of `useNotificationStore`, without its operations. */
 export interface InboxState {
   /** Newest first, without chats, ride activity and what has expired. */
   items: AppNotification[];
   /** Where the next page begins; null at the end of the list. */
   nextCursor: string | null;
   unreadCount: number;
-  /** Unread steps of rides: the badge of the rider's history. */
+  /** Unread changes of rides, for the badge of the rider's history. */
   activityUnreadCount: number;
   /** A page is being read. */
   loading: boolean;
@@ -42,21 +42,24 @@ const FRESH_MS = 15_000;
 const LONG_AGO = Number.NEGATIVE_INFINITY;
 
 const freshMemory = () => ({
-  /** Somebody has opened the list: it is kept current from then on. */
+  /** Set once the list has been opened. From then on it is kept up to date. */
   listWanted: false,
   // Times of `steadyNow()`.
   listReadAt: LONG_AGO,
   countsReadAt: LONG_AGO,
-  /** Raised whenever a counter changes: one that was being read meanwhile may not know of it. */
+  /** Raised whenever a counter changes here, because a count that was requested before may not include the change. */
   countChanges: 0,
   countsReading: null as Promise<void> | null,
-  /** What the user has read here, with the time. The server may not know it yet. */
+  /** When the user has read a notification on this phone, by id. The server may not know it yet. */
   readHere: new Map<string, string>(),
-  /** What has come by event, so that nothing sounds twice. */
+  /** Ids of the notifications that came by event, so that none makes a sound twice. */
   arrived: new Set<string>(),
 });
 
-/** Beside the state, since nothing is drawn from it. Another account gets another object: compare it after waiting. */
+/**
+ * Not in the state, because nothing is drawn from it. Another account gets another object: compare it after each
+ * `await`.
+ */
 export let inboxMemory = freshMemory();
 
 export function forgetInbox(): void {
@@ -65,20 +68,20 @@ export function forgetInbox(): void {
 
 export const isFresh = (readAt: number): boolean => steadyNow() - readAt < FRESH_MS;
 
-/** A counter was changed here in the way in which the server changes its own. */
+/** To be called when a counter was changed here in the same way as on the server: it stays fresh. */
 export function noteCountChange(): void {
   inboxMemory.countChanges += 1;
   inboxMemory.countsReadAt = steadyNow();
 }
 
-/** List and counters may be old: the next caller reads them from the server. */
+/** Makes the next caller read the list and the counters from the server. */
 export function outdateInbox(): void {
   inboxMemory.countChanges += 1;
   inboxMemory.countsReadAt = LONG_AGO;
   inboxMemory.listReadAt = LONG_AGO;
 }
 
-/** The server may not know yet that the user has read it. */
+/** Sets `readAt` if the user has read the notification on this phone, because the server may not know it yet. */
 export const asReadHere = (notification: AppNotification): AppNotification => ({
   ...notification,
   readAt: notification.readAt ?? inboxMemory.readHere.get(notification.id) ?? null,

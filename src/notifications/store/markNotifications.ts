@@ -5,7 +5,10 @@ import { notificationService } from './notificationService';
 import { dismissPresentedChatNotifications } from './presentedNotifications';
 import { catchUp, fetchUnreadCount } from './readInbox';
 
-/** Marks one notification read, here at once. Never fails; the next reading brings what the server says. */
+/**
+ * Marks one notification as read, on this phone at once. Never throws: after a failure, the next reading brings the
+ * state of the server.
+ */
 export const markRead =
   (store: InboxAccess) =>
   async (id: string): Promise<void> => {
@@ -29,8 +32,8 @@ export const markRead =
   };
 
 /**
- * What comes meanwhile stays unread. After a failure the server is asked what has come of it: who only lost the answer
- * hears of no failure.
+ * Marks all listed notifications as read. What comes while it runs stays unread. After a failure the server is read
+ * again; if only the answer was lost, nothing is thrown.
  */
 export const markAllRead =
   (store: InboxAccess) =>
@@ -55,7 +58,7 @@ export const markAllRead =
     await fetchUnreadCount(store)({ force: true });
   };
 
-/** The rider has looked at the history. Never fails. */
+/** Called when the rider has looked at the history. Never throws. */
 export const markActivityRead =
   ({ set }: InboxAccess) =>
   async (): Promise<void> => {
@@ -70,7 +73,7 @@ export const markActivityRead =
     set({ activityUnreadCount: 0 });
   };
 
-/** The messages of a conversation have been seen, here or through an accepted call. Never fails. */
+/** Called when the messages of a conversation have been seen, here or through an accepted call. Never throws. */
 export const markChatConversationRead =
   (store: InboxAccess) =>
   async (conversationId: string): Promise<void> => {

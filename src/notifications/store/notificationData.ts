@@ -1,8 +1,8 @@
 import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
 
-/** What a notification says besides its texts, in the inbox and on the phone's own list. Any of it may be missing. */
+/** The data of a notification in the inbox, or of a push. Any field may be missing. */
 export interface NotificationData {
-  /** The kind of the notification, in pushes: what `type` is in the inbox. */
+  /** In a push: the `type` that the notification has in the inbox. */
   notificationType?: string;
   /** The notification of the inbox that a push repeats. */
   notificationId?: string;
@@ -40,7 +40,7 @@ const TEXTS = [
   'registrationSection',
 ] as const satisfies (keyof NotificationData)[];
 
-/** The known keys of a data block from outside. An empty text says nothing, and another type costs that key alone. */
+/** Reads the known fields of a data block. Empty texts and values of another type are left out. */
 export function readNotificationData(value: unknown): NotificationData {
   const record = fieldsOf(value);
   const texts = TEXTS.filter((key) => textIn(record[key]));

@@ -22,7 +22,7 @@ const cases: Case[] = [
     { kind: 'delivery', deliveryId: PARCEL },
     { kind: 'deliveryQueue' },
   ],
-  ['a parcel id that is none', '', { deliveryId: `${PARCEL}0` }, { kind: 'none' }, { kind: 'none' }],
+  ['an invalid parcel id', '', { deliveryId: `${PARCEL}0` }, { kind: 'none' }, { kind: 'none' }],
   [
     'a finished registration',
     'REGISTRATION_COMPLETED',
@@ -87,7 +87,7 @@ const cases: Case[] = [
     { kind: 'chat', conversationId: 'c1' },
     { kind: 'chat', conversationId: 'c1' },
   ],
-  ['a message from nowhere', 'CHAT_MESSAGE', { conversationId: '' }, { kind: 'none' }, { kind: 'none' }],
+  ['a message without a conversation', 'CHAT_MESSAGE', { conversationId: '' }, { kind: 'none' }, { kind: 'none' }],
   ['the wallet', '', { screen: 'RiderWallet' }, { kind: 'wallet' }, { kind: 'wallet' }],
   ['a reward', 'REFERRAL_WITHDRAWAL_PAID', {}, { kind: 'referralWallet' }, { kind: 'referralWallet' }],
   ['waiting customers', '', { screen: 'DriverFixedRoutes' }, { kind: 'none' }, { kind: 'driverQueue' }],
@@ -105,7 +105,7 @@ const cases: Case[] = [
     { kind: 'riderRide', rideId: 'r1' },
     { kind: 'driverRide', rideId: 'r1' },
   ],
-  ['a greeting', 'SOMETHING_NEW', { screen: 'Elsewhere' }, { kind: 'none' }, { kind: 'none' }],
+  ['an unknown notification', 'SOMETHING_NEW', { screen: 'Elsewhere' }, { kind: 'none' }, { kind: 'none' }],
 ];
 
 test.each(cases)('%s leads to the same place from the inbox and from a push', (_, type, data, rider, driver) => {
@@ -116,7 +116,7 @@ test.each(cases)('%s leads to the same place from the inbox and from a push', (_
   expect(both('driver')).toEqual([driver, driver]);
 });
 
-test('the ride may stand beside the data', () => {
+test('the ride may stand outside the data', () => {
   const notification = readNotification({ id: 'n1', type: 'ADMIN_MESSAGE', rideId: 'r1', data: null });
   expect(notification && notificationDestination(notification, 'rider')).toEqual({ kind: 'riderRide', rideId: 'r1' });
 });

@@ -14,7 +14,7 @@ export type NotificationDestination =
   | { kind: 'chat'; conversationId?: string; rideId?: string }
   | { kind: 'driverRide' | 'riderRide'; rideId: string };
 
-/** A notification of the inbox, or a push, which has its data alone. */
+/** A notification of the inbox, or a push, which has only `data`. */
 interface Leading {
   type?: string;
   rideId?: string | null;

@@ -25,7 +25,7 @@ const REMEMBERED_ARRIVALS = 200;
 
 let stopListening: (() => void) | null = null;
 
-/** Takes in what the session's socket brings, until `unsubscribeRealtime`. */
+/** Follows the notifications on the session's socket, until `unsubscribeRealtime`. */
 export const subscribeRealtime = (store: InboxAccess) => (): void => {
   const socket = getSocket();
   if (store.get().subscribed || !socket) return;
@@ -73,14 +73,14 @@ function takeNotification(store: InboxAccess, payload: unknown): void {
   if (isUnread && isRideActivityNotification(notification)) void fetchUnreadCount(store)({ force: true });
 
   if (isUnwantedChat(notification)) {
-    if (isUnread) silence(notification);
+    if (isUnread) markSeen(notification);
   } else if (isNew && isUnread && shouldPlayInboxSound(notification)) {
-    // Outside the app the push of the notification is heard, as loud as the phone is set.
+    // In the background, the push makes the sound, as loud as the phone is set.
     void playNotifySound(notification.recipientRole === 'DRIVER' ? 'driver' : 'rider', () => appState() === 'active');
   }
 }
 
-/** The server may send a notification again. */
+/** Whether the notification comes for the first time. The server may send it again. */
 function isFirstArrival({ get }: InboxAccess, { id }: AppNotification): boolean {
   const { arrived } = inboxMemory;
   const isKnown = arrived.has(id) || get().items.some((item) => item.id === id);
@@ -90,15 +90,15 @@ function isFirstArrival({ get }: InboxAccess, { id }: AppNotification): boolean 
   return !isKnown;
 }
 
-/** The user reads along, or wants to hear nothing of chats. */
+/** Whether the user is reading this conversation, or has turned chat notifications off. */
 function isUnwantedChat({ type, data }: AppNotification): boolean {
   if (type !== 'CHAT_MESSAGE') return false;
   const isSeen = isViewingConversation(data.conversationId) && appState() === 'active';
   return isSeen || !useNotificationPrefsStore.getState().chatNotifyEnabled;
 }
 
-/** Counts as read at once, on the server and in the phone's own list. */
-function silence({ id, rideId, data: { conversationId } }: AppNotification): void {
+/** Marks the message as read on the server, and removes it from the phone's own list. */
+function markSeen({ id, rideId, data: { conversationId } }: AppNotification): void {
   const marking = conversationId
     ? notificationService.markChatConversationRead(conversationId)
     : notificationService.markRead(id);

@@ -3,7 +3,6 @@ import { appState, onAppState } from '@/platform/appState';
 import { isNotificationExpired, notificationExpiryAt } from './appNotification';
 import { type InboxAccess, inboxMemory } from './inboxState';
 
-/** Removes what means nothing any more. */
 export function pruneExpiredNotifications({ get, set }: InboxAccess): void {
   const { items, unreadCount } = get();
   const expired = items.filter((item) => isNotificationExpired(item));
@@ -15,7 +14,7 @@ export function pruneExpiredNotifications({ get, set }: InboxAccess): void {
   });
 }
 
-/** Removes each notification at its time while the app is in front, and late ones on the return to it. */
+/** Removes each notification when it expires, or on the return to the app if it has expired in the background. */
 export function startNotificationExpiryCleanup(store: InboxAccess): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
 

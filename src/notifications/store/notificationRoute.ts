@@ -9,7 +9,10 @@ interface NotificationRoute {
   params?: object;
 }
 
-/** The screen of a place, or the notifications tab where there is none. `peerName` heads a chat until it is read. */
+/**
+ * The screen of a destination, or the notifications tab if there is none. `peerName` is the title of a chat until the
+ * chat has been read.
+ */
 export function notificationRoute(
   destination: NotificationDestination,
   role: UserRole,

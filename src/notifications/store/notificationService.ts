@@ -8,7 +8,7 @@ export interface NotificationPage {
   nextCursor: string | null;
 }
 
-/** The notifications that the server keeps for the account. Failures pass on as the REST client raised them. */
+/** The notifications that the server keeps for the account. */
 export const notificationService = {
   async list(take: number, cursor: string | null): Promise<NotificationPage> {
     const params = { take, ...(cursor && { cursor }) };
@@ -19,7 +19,7 @@ export const notificationService = {
   unreadCount: (): Promise<number> => readCount('/notifications/unread-count'),
   activityUnreadCount: (): Promise<number> => readCount('/notifications/activity-unread-count'),
 
-  /** Answers when it was first read, if the server says so. */
+  /** Returns when it was first read, if the server says so. */
   async markRead(id: string): Promise<string | null> {
     const path = `/notifications/${pathId(id)}/read`;
     return textIn(fieldsOf((await apiClient.post<unknown>(path, undefined, { skipNetworkNotice: true })).data).readAt);

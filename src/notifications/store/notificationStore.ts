@@ -15,7 +15,7 @@ const operationsOf = (store: InboxAccess) => ({
   subscribeRealtime: subscribeRealtime(store),
   unsubscribeRealtime: unsubscribeRealtime(store),
 
-  /** For the next account. What was asked for this one is dropped when it comes. */
+  /** Empties the store for the next account. Answers that still come for this account are dropped. */
   clear() {
     unsubscribeRealtime(store)();
     forgetInbox();

@@ -27,7 +27,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('only a switch that is exactly false silences, and it counts for those whom the notification addresses', async () => {
+test('only `false` turns the sound off, and only for the role of the switch', async () => {
   const app = await startApp({ data: { riderNotificationSoundEnabled: null, driverNotificationSoundEnabled: false } });
   await app.play('driver');
   expect(app.heard()).toEqual([0, 0]);
@@ -38,7 +38,7 @@ test('only a switch that is exactly false silences, and it counts for those whom
   expect(app.heard()).toEqual([1, 0]);
 });
 
-test('the switches are read once a minute, however the clock of the phone is set; a failed read silences nobody', async () => {
+test('the switches are read once a minute, however the clock of the phone is set; a failed reading leaves the sound on', async () => {
   const off = { data: { riderNotificationSoundEnabled: false } };
   const app = await startApp({ status: 500 }, off, { data: {} });
   await app.play('rider');
@@ -75,7 +75,7 @@ test("the first sound never puts another app's call on the loudspeaker: the phon
   expect([app.heard(), app.testDevice.records('audioModes').length]).toEqual([[2, 1], 1]);
 });
 
-test('nothing is heard while somebody records, also when the recording begins as the sound is being loaded', async () => {
+test('no sound is played during a recording, even if it begins while the sound is being loaded', async () => {
   const app = await startApp({ data: {} });
   let isRecording = true;
   app.registerMicrophoneUser({ isBusy: () => isRecording, pauseForCall() {} });

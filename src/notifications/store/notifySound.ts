@@ -15,8 +15,8 @@ let isModeSet = false;
 let sound: Promise<Sound> | null = null;
 
 /**
- * Announces a notification; a phone that cannot play the sound vibrates. Silent while anybody records or calls, and when
- * nobody wants to hear it any more.
+ * Plays the sound of a new notification; if the phone cannot play it, it vibrates. Does nothing while the microphone is
+ * in use, or once `isWanted` answers false.
  */
 export async function playNotifySound(role: UserRole, isWanted: () => boolean = () => true): Promise<void> {
   const mayPlay = () => isWanted() && !isMicrophoneBusy();

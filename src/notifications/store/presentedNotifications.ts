@@ -4,7 +4,10 @@ import { type NotificationData, readNotificationData } from './notificationData'
 
 type ChatCriteria = Pick<NotificationData, 'notificationId' | 'conversationId' | 'rideId'>;
 
-/** Takes chat notifications off the phone that match one of the criteria; without any, all of them. Never fails. */
+/**
+ * Removes the chat notifications that match one of the criteria from the phone; without criteria, all of them. Never
+ * throws.
+ */
 export async function dismissPresentedChatNotifications(criteria: ChatCriteria): Promise<void> {
   const wanted = Object.entries(criteria).filter(([, value]) => value) as [keyof ChatCriteria, string][];
   const isMeant = (data: NotificationData) =>
@@ -16,9 +19,12 @@ export async function dismissPresentedChatNotifications(criteria: ChatCriteria):
   await Promise.allSettled(meant.map(({ id }) => dismissNotification(id)));
 }
 
-/** At sign-out: they tell of the account, and a tap on one would lead whoever signs in next to what is not theirs. */
+/**
+ * Called at sign-out: the notifications speak of the account, and a tap on one would lead the next account to something
+ * that is not theirs.
+ */
 export async function dismissAccountNotifications(): Promise<void> {
   const shown = await shownNotifications();
-  if (!isSignOutInProgress()) return; // a slow phone has listed those of the next account
+  if (!isSignOutInProgress()) return; // the sign-out is over, and the list may hold notifications of the next account
   await Promise.allSettled(shown.map(({ id }) => dismissNotification(id)));
 }

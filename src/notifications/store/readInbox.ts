@@ -9,16 +9,16 @@ import { type NotificationPage, notificationService } from './notificationServic
 const PAGE_SIZE = 40;
 
 interface FetchListOptions {
-  /** Reads the list from its start; false: its next page. */
+  /** True reads the first page, false the next one. */
   reset?: boolean;
-  /** Also when the list was read just now. */
+  /** Reads the page even if the list is fresh. */
   force?: boolean;
   onError?: (error: unknown) => void;
 }
 
 /**
- * Reads one page, unless another one is being read; the first one together with the counters, which would contradict it
- * else. Never fails: `onError` hears of it, and the state tells it.
+ * Reads one page, unless another one is being read. The counters are read together with the first page, because old
+ * ones would contradict it. Never throws: `onError` gets the error, and the state keeps it.
  */
 export const fetchList =
   (store: InboxAccess) =>
@@ -48,8 +48,8 @@ export const fetchList =
   };
 
 /**
- * Reads everything anew where the server may know more: after a lost connection or answer. Unseen: a failure leaves it to
- * the next occasion.
+ * Reads the list and the counters again after a lost connection or answer, because the server may have newer ones. A
+ * failure is not shown.
  */
 export async function catchUp(store: InboxAccess): Promise<void> {
   const { get, set } = store;
@@ -67,7 +67,7 @@ export async function catchUp(store: InboxAccess): Promise<void> {
   set({ ...withNewFirstPage(get(), start), error: null, listFailed: false });
 }
 
-/** Both counters, one reading for all who ask meanwhile. Never fails. */
+/** Reads both counters. Calls that come while a reading runs share it. Never throws. */
 export const fetchUnreadCount =
   (store: InboxAccess) =>
   async ({ force = false } = {}): Promise<void> => {
@@ -99,7 +99,7 @@ async function readCounts(store: InboxAccess): Promise<void> {
   }
 }
 
-/** The next page that has something to show: chats and ride activity may fill whole pages of the server. */
+/** The next page that has something to show, because chats and ride activity may fill whole pages of the server. */
 async function readPage(start: string | null): Promise<NotificationPage> {
   const memory = inboxMemory;
   let cursor = start;
@@ -116,7 +116,10 @@ async function readPage(start: string | null): Promise<NotificationPage> {
   }
 }
 
-/** The first page with what came or changed while it was on its way. `before` is the list as it was until then. */
+/**
+ * The first page, with the notifications that came or changed while it was being read. `before` is the list from before
+ * that.
+ */
 function withNewest(
   { items: page, nextCursor }: NotificationPage,
   before: AppNotification[],

@@ -2,7 +2,7 @@ import { apiClient } from '@/core/api/apiClient';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 
-/** Whether the operator lets notifications sound, by the role that they are addressed to. */
+/** Whether the operator lets new notifications make a sound, for each role. */
 export interface SoundConfig {
   riderNotificationSoundEnabled: boolean;
   driverNotificationSoundEnabled: boolean;
@@ -24,7 +24,7 @@ export async function isNotificationSoundAllowed(role: UserRole): Promise<boolea
   return role === 'driver' ? config.driverNotificationSoundEnabled : config.riderNotificationSoundEnabled;
 }
 
-/** A failed read leaves what was known. */
+/** After a failure, the last known switches stay. */
 async function readConfig(): Promise<void> {
   try {
     const { data } = await apiClient.get<Partial<SoundConfig> | null>('/platform/sound-config');
