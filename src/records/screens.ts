@@ -1,4 +1,4 @@
-// Loaded by the navigators alone, when one of these screens is opened.
+// Only navigators load this file, when one of these screens is opened.
 export { TripDetailsScreen } from './details/TripDetailsScreen';
 export { RideTransportContractScreen } from './documents/RideTransportContractScreen';
 export { DriverHistoryScreen } from './history/DriverHistoryScreen';

@@ -5,7 +5,7 @@ import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 import type { TripRow } from './tripDetailsRows';
 
-/** One thing that the driver's page says of a ride. */
+/** A label and its value, on the driver's page of a ride. */
 export function InfoRow({ label, value, look }: TripRow) {
   const isLargeText = useLargeText();
   const isStop = look === 'pickup' || look === 'destination';

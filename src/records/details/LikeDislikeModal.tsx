@@ -17,7 +17,7 @@ interface Props extends ComponentProps<typeof LikeDislikeForm> {
   visible: boolean;
   title?: string;
   subtitle?: string;
-  /** The rider wants to close it. Not while their rating is being sent. */
+  /** The rider closes the dialog. Not called while their rating is being sent. */
   onClose: () => void;
 }
 

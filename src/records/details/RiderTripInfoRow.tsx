@@ -4,7 +4,7 @@ import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 import type { TripRow } from './tripDetailsRows';
 
-/** One thing that the rider's page says of a ride. */
+/** A label and its value, on the rider's page of a ride. */
 export function RiderTripInfoRow({ label, value, look }: TripRow) {
   const isLargeText = useLargeText();
   const isHalf = !isLargeText && (look === 'short' || look === 'code');

@@ -3,7 +3,7 @@ import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 import type { TripRow } from './tripDetailsRows';
 
-/** The places of a ride along a line, with a ring where the rider gets in or out. */
+/** The places of a ride along a line, with a ring at the pickup and at each destination. */
 export const RiderTripRoute = ({ rows }: { rows: TripRow[] }) => (
   <View>
     {rows.map(({ label, value, look }, index) => {

@@ -25,7 +25,7 @@ interface Props {
   details: TripDetails;
 }
 
-/** Cancels the ride, or leads back to where it is cancelled. */
+/** Cancels a reservation, or returns to the screen of the running ride, which cancels it. */
 export function TripCancelControl({ role, ride, details }: Props) {
   const source = useCancellationSource(role);
   const schedule = useScheduleCancellation(ride, details);
@@ -39,7 +39,7 @@ export function TripCancelControl({ role, ride, details }: Props) {
       aria-label={control.label}
       aria-busy={schedule.busy}
       disabled={schedule.busy}
-      onPress={() => (control.handsBack ? source?.askToCancel(ride.id) : schedule.ask())}
+      onPress={() => (control.returnsToRide ? source?.askToCancel(ride.id) : schedule.ask())}
       style={({ pressed }) => [styles.control, pressed && PRESSED]}
     >
       {schedule.busy && <ActivityIndicator size="small" color={COLORS.onPrimary} />}
@@ -50,12 +50,15 @@ export function TripCancelControl({ role, ride, details }: Props) {
   );
 }
 
-/** This page stays for so long and takes the rest of a double press: the emergency call lies right below the control. */
+/**
+ * The page stays open for this long after the press. Otherwise the second tap of a double press would hit the emergency
+ * call, which has the same place on the screen below.
+ */
 const DOUBLE_PRESS_MS = 350;
 
 const useDetailsRoute = () => useRoute<RouteProp<DriverRoutes, 'DriverTripDetails'>>();
 
-/** The screen of the running ride below this one, which takes a cancellation back. */
+/** The screen of the running ride from which this page was opened. It carries out the cancellation. */
 function useCancellationSource(role: UserRole) {
   const navigation = useNavigation();
   const { cancellationSourceKey } = useDetailsRoute().params;

@@ -17,7 +17,7 @@ import { useRideStore } from '@/rides/store/rideStore';
 import { TripDetailsScreen } from './TripDetailsScreen';
 
 jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
-scriptProvider({}); // it names no place
+scriptProvider({}); // finds no addresses
 
 const { id } = aRide();
 const READ = `GET /rides/${id}`;
@@ -51,7 +51,7 @@ const DriverOnTheWay = () => <TripDetailsScreen driverRide={accepted} />;
 
 const firstRouteKey = () => rootNavigationRef.getRootState()?.routes[0].key;
 
-test('a ride that the phone follows is shown at once, then as the server knows it, and stays when that fails', async () => {
+test('the active ride is shown at once, then as the server has it, and stays after a failed reading', async () => {
   const server = scriptServer({ [READ]: { data: { ...accepted, status: 'ARRIVED' }, afterMs: 5_000 } });
   useRideStore.setState({ activeRide: accepted });
   await open();
@@ -70,7 +70,7 @@ test('a ride that the phone follows is shown at once, then as the server knows i
   expect(screen.queryByText('Chưa cập nhật được thông tin chuyến.')).toBeNull();
 });
 
-test('a driver reads the ride that they are on at once, and hears nothing of a failed reading', async () => {
+test('a driver sees their present ride at once, and a failed reading shows no alert', async () => {
   useAuthStore.setState({ role: 'driver' });
   scriptServer({ [READ]: { status: 400, data: { error: 'Thử lại sau.' }, afterMs: 5_000 } });
   await openScreen('DriverTripDetails', DriverOnTheWay, { params: { rideId: id } });
@@ -80,7 +80,7 @@ test('a driver reads the ride that they are on at once, and hears nothing of a f
   expect(shownAlert()).toBeNull();
 });
 
-test('a ride that the phone does not know, and cannot load, can be asked for again', async () => {
+test('an unknown ride that could not be loaded can be loaded again', async () => {
   const server = scriptServer({ [READ]: { status: 404, data: { error: 'Không tìm thấy chuyến đi.' } } });
   await open();
   screen.getByText('Không tìm thấy chuyến đi.');
@@ -96,7 +96,7 @@ test.each<[string, ScriptedAnswer]>([
   const server = scriptServer({ [READ]: { data: reserved }, [CANCEL]: answer });
   await open();
   await press('Hủy lịch');
-  await press('Hủy lịch'); // in a hurry
+  await press('Hủy lịch'); // a double press
   server.answer(READ, { data: { ...reserved, status: 'CANCELLED', cancelledBy: 'RIDER' } });
   await answerAlert('Hủy lịch');
   expect(shownAlert()).toBeNull();
@@ -106,7 +106,7 @@ test.each<[string, ScriptedAnswer]>([
   expect(cancellations.map(({ body }) => body)).toEqual([{ reason: 'Khách hủy lịch đặt trước' }]);
 });
 
-test('a reservation whose cancellation nobody confirms stays, and the rider reads so', async () => {
+test('if the cancellation of a reservation cannot be confirmed, it stays, and the rider is told', async () => {
   const server = scriptServer({ [READ]: { data: reserved }, [CANCEL]: 'lost' });
   await open();
   await press('Hủy lịch');
@@ -119,8 +119,8 @@ test('a reservation whose cancellation nobody confirms stays, and the rider read
 
 test.each([
   ['as long as they are signed in', true],
-  ['but nobody else', false],
-])('a refused cancellation reaches the rider who has gone on, %s', async (_name, stays) => {
+  ['but not to another account', false],
+])('a refused cancellation is shown to a rider who has left the page, %s', async (_name, stays) => {
   const refusal = { status: 400, data: { error: 'Tài xế đang đến.' }, afterMs: 3_000 };
   scriptServer({ [READ]: { data: reserved }, [CANCEL]: refusal });
   await open();
@@ -133,7 +133,7 @@ test.each([
   if (stays) await answerAlert();
 });
 
-test('a reservation that no driver had taken is gone with its page', async () => {
+test('after the cancellation of a reservation without a driver, its page closes', async () => {
   const unmatched = { ...reserved, driverId: null };
   useRideStore.setState({ activeRide: unmatched });
   scriptServer({
@@ -147,7 +147,7 @@ test('a reservation that no driver had taken is gone with its page', async () =>
   expect(useRideStore.getState()).toMatchObject({ activeRide: null, cancelledRideId: null });
 });
 
-test('a rating that fails can be sent again; then the page says that it is there', async () => {
+test('a failed rating can be sent again, and then the page offers to change it', async () => {
   const server = scriptServer({
     [READ]: { data: completed },
     [`POST /rides/${id}/rate`]: [{ status: 400, data: { error: 'Thử lại sau.' } }, {}],
@@ -158,7 +158,7 @@ test('a rating that fails can be sent again; then the page says that it is there
   await press('Gửi đánh giá');
   expect(shownAlert()?.message).toBe('Thử lại sau.');
   await answerAlert();
-  server.answer(READ, { status: 400 }); // it is not read back, either
+  server.answer(READ, { status: 400 }); // the ride cannot be read again, either
   await press('Gửi đánh giá');
   expect(screen.queryByRole('radio')).toBeNull();
   screen.getByRole('button', { name: 'Sửa đánh giá' });
@@ -188,7 +188,7 @@ test.each([
   expect(useBookingStore.getState().pickup).toMatchObject({ address: '10.77250, 106.69800', lat: 10.7725 });
 });
 
-test('every press on booking again without the permission for the location is answered', async () => {
+test('without the permission for the location, every press on "book again" shows an alert', async () => {
   testDevice.set('locationPermission', 'denied');
   scriptServer({ [READ]: { data: completed }, 'GET /rides/open': { data: null } });
   await open({ fromHistory: true });
@@ -208,7 +208,7 @@ test('the help with a ride is offered where its screen exists', async () => {
   expect(shownParams()).toEqual({ rideId: id });
 });
 
-test('a driver sees what becomes of their ride while they read of it', async () => {
+test('a driver sees the changes of their ride while its details are open', async () => {
   useAuthStore.setState({ role: 'driver' });
   const server = scriptServer({ [READ]: { data: accepted } });
   await openScreen('DriverTripDetails', TripDetailsScreen, { params: { rideId: id } });
@@ -222,7 +222,7 @@ test('a driver sees what becomes of their ride while they read of it', async () 
   screen.getByText('Khách hàng đã huỷ chuyến.');
 });
 
-test('a double press on the cancellation of a ride stays on its details, and then leads back to the ride', async () => {
+test('after a double press on "cancel" the details stay for a moment, then the ride is shown', async () => {
   useAuthStore.setState({ role: 'driver' });
   scriptServer({ [READ]: { data: accepted } });
   await openScreen('DriverTripDetails', TripDetailsScreen, { params: { rideId: id }, leadsTo: ['DriverRideRequest'] });
@@ -235,12 +235,12 @@ test('a double press on the cancellation of a ride stays on its details, and the
   await later(100);
   await press('Huỷ chuyến');
   await later(150);
-  await press('Huỷ chuyến'); // would hit what lies below
+  await press('Huỷ chuyến'); // would hit the screen below
   await later(1_000);
   expect(rootNavigationRef.getRootState()?.routes).toMatchObject([{ params: { cancelRideId: id } }]);
 });
 
-test('a driver hears why a ride cannot be shown', async () => {
+test('an alert tells a driver why a ride cannot be shown', async () => {
   useAuthStore.setState({ role: 'driver' });
   scriptServer({ [READ]: { status: 404, data: { error: 'Không tìm thấy chuyến đi.' } } });
   await openScreen('DriverTripDetails', TripDetailsScreen, { params: { rideId: id } });

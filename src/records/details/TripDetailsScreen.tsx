@@ -16,8 +16,8 @@ import { TripCancelControl } from './TripCancelControl';
 import { type TripDetails, useTripDetails } from './useTripDetails';
 
 /**
- * One ride, whatever became of it, as its rider or its driver reads it. `driverRide` is the one that the driver's app
- * follows: that app hands it in, since the rider's goes without the driver's store.
+ * The details of one ride for its rider or its driver, also after its end. `driverRide` is the ride that the driver app
+ * follows: that app passes it in, because the rider app does not load the driver's store.
  */
 export function TripDetailsScreen({ driverRide = null }: { driverRide?: Ride | null }) {
   const { name, params } = useRoute<RouteProp<AppRoutes, 'RiderTripDetails' | 'DriverTripDetails'>>();
@@ -67,7 +67,7 @@ function Details({ role, rideId, fromHistory, driverRide }: Props) {
   );
 }
 
-/** An alert tells drivers what went wrong. */
+/** Drivers get only the button, because an alert has told them what went wrong. */
 const LoadFailure = ({ role, details }: { role: UserRole; details: TripDetails }) => (
   <>
     {role === 'rider' && (

@@ -10,12 +10,12 @@ import { detailsStyles } from './detailsStyles';
 
 interface Props {
   isCompleted: boolean;
-  /** At the other end: how the ride stands. */
+  /** The status of the ride, at the other end of the line. */
   badge: ReactNode;
   action?: ReactNode;
 }
 
-/** The head of the card that says what the ride was. */
+/** The heading of the card with the data of a ride. */
 export const TripHeading = ({ isCompleted, badge, action }: Props) => (
   <View style={styles.heading}>
     <View style={styles.titles}>
@@ -36,7 +36,7 @@ export const TripHeading = ({ isCompleted, badge, action }: Props) => (
   </View>
 );
 
-/** How a ride stands, in the colours of the rider's pages. */
+/** The status of a ride, in the colours of the rider's pages. */
 export function RiderTripStatusBadge({ ride }: { ride: Ride }) {
   const { color, backgroundColor } = TONES[ride.status] ?? GREEN;
   const label = rideActivityLabel(ride, 'rider') ?? STATUS_META[ride.status]?.label ?? '—';
@@ -59,7 +59,7 @@ const styles = StyleSheet.create({
   completed: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   completedText: { flexShrink: 1, color: APP_UI.green },
   state: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
-  wholeLine: { flexGrow: 1, justifyContent: 'space-between' }, // where there is no room beside the title
+  wholeLine: { flexGrow: 1, justifyContent: 'space-between' }, // if there is no room beside the title
   badge: {
     paddingHorizontal: 10,
     paddingVertical: SPACING.xs,

@@ -13,7 +13,7 @@ import { hasTransportContract } from './hasTransportContract';
 
 const CONTRACT_TITLE = 'Hợp đồng vận tải điện tử';
 
-/** From a ride to its contract and to the help with it. */
+/** The links from a ride to its contract and to the help with it. */
 export function TripLinks({ ride, role }: { ride: Ride; role: UserRole }) {
   const navigation = useNavigation<NavigationProp<RiderRoutes & DriverRoutes>>();
   const [contract, support] =

@@ -3,7 +3,7 @@ import type { Ride } from '@/rides/record/ride';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 
-/** What the rider wrote to the driver, and whether the server still has the whole record. */
+/** The rider's note to the driver, and a hint if the server has lost a part of the record. */
 export function TripNotes({ ride }: { ride: Ride }) {
   const riderNote = ride.riderNote?.trim();
   return (

@@ -12,7 +12,7 @@ import { detailsStyles } from './detailsStyles';
 import { LikeDislikeModal } from './LikeDislikeModal';
 import type { TripDetails } from './useTripDetails';
 
-/** What the rider says of the driver after the ride. They may change it later. */
+/** The rider's rating of the driver. They may change it later. */
 export function TripRating({ ride, details }: { ride: Ride; details: TripDetails }) {
   const begin = useFocusedRequestScope(ride.id);
   const [isOpen, setOpen] = useState(false);

@@ -4,26 +4,26 @@ import { canDriverCancelRide, canRiderCancelRide } from '@/rides/record/rideStat
 
 export interface CancelControl {
   label: 'Hủy lịch' | 'Huỷ chuyến';
-  /** The screen of the running ride, from which the details were opened, cancels it. Else the reservation ends here. */
-  handsBack: boolean;
+  /** True: return to the screen of the running ride, which cancels it. False: cancel the reservation on this page. */
+  returnsToRide: boolean;
 }
 
 interface Situation {
   role: UserRole;
   ride: Ride;
-  /** The ride on the screen from which the details were opened, if that one is still there. */
+  /** The ride on the screen from which the details were opened, if that screen still exists. */
   sourceRideId: string | null | undefined;
-  /** What the driver's ride screen said when it opened the details. */
+  /** What the driver's ride screen passed when it opened the details. */
   cancellationAllowed?: boolean;
 }
 
-/** How the details of a ride offer to cancel it; null: not at all. */
+/** The button that cancels a ride from its details. Null if it cannot be cancelled there. */
 export function cancelControl({ role, ride, sourceRideId, cancellationAllowed }: Situation): CancelControl | null {
   const isAllowed =
     role === 'rider' ? canRiderCancelRide(ride) : cancellationAllowed === true && canDriverCancelRide(ride);
-  const handsBack = sourceRideId === ride.id && isAllowed;
+  const returnsToRide = sourceRideId === ride.id && isAllowed;
   const isReservation =
     role === 'rider' && Boolean(ride.scheduledAt) && ['RESERVED', 'SEARCHING'].includes(ride.status);
-  if (!handsBack && !isReservation) return null;
-  return { label: isReservation ? 'Hủy lịch' : 'Huỷ chuyến', handsBack };
+  if (!returnsToRide && !isReservation) return null;
+  return { label: isReservation ? 'Hủy lịch' : 'Huỷ chuyến', returnsToRide };
 }

@@ -3,7 +3,7 @@ import type { DropoffChange } from '@/rides/record/ride';
 
 type CompleteChange = Required<DropoffChange> & { previous: DropoffChange['next'] };
 
-/** The changes that say when the drop-off moved, from where and where to. */
+/** The changes that have a number, a time and both places. Others are left out. */
 export const readRideDropoffHistory = (value: unknown): CompleteChange[] =>
   rowsIn(value, (entry) => (isCompleteChange(entry) ? entry : null));
 

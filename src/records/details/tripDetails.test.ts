@@ -77,7 +77,7 @@ test('a rider reads what they paid: the discount, the changed route, and the res
   ]);
 });
 
-test('amounts that an old ride lacks are no zeros', () => {
+test('amounts that an old ride lacks are shown as "—", not as zero', () => {
   const ride = aRide({ status: 'COMPLETED', paymentMethod: 'WALLET', priceSummary: null, customerPaysTotal: '45000' });
   expect(read(riderPaymentRows(ride))).toEqual(['Cước chuyến: —', 'Thanh toán: 45.000 ₫', 'Phương thức: MoMo']);
   expect(read(driverMoneyRows(ride))).toEqual([
@@ -130,7 +130,7 @@ test('a ride with a stop whose drop-off was changed names all its places in orde
 });
 
 const scheduledAt = '2026-02-01T01:00:00.000Z';
-const HAND_BACK: CancelControl = { label: 'Huỷ chuyến', handsBack: true };
+const HAND_BACK: CancelControl = { label: 'Huỷ chuyến', returnsToRide: true };
 
 test.each<[string, UserRole, Partial<Ride>, { fromRide?: boolean; allowed?: boolean }, CancelControl | null]>([
   ['a running ride, from its screen', 'rider', { status: 'ACCEPTED' }, { fromRide: true }, HAND_BACK],
@@ -141,17 +141,17 @@ test.each<[string, UserRole, Partial<Ride>, { fromRide?: boolean; allowed?: bool
     'rider',
     { status: 'RESERVED', scheduledAt },
     { fromRide: true },
-    { label: 'Hủy lịch', handsBack: true },
+    { label: 'Hủy lịch', returnsToRide: true },
   ],
   [
     'a reservation, from elsewhere',
     'rider',
     { status: 'SEARCHING', scheduledAt },
     {},
-    { label: 'Hủy lịch', handsBack: false },
+    { label: 'Hủy lịch', returnsToRide: false },
   ],
   ['their ride', 'driver', { status: 'ARRIVED' }, { fromRide: true, allowed: true }, HAND_BACK],
-  ['their ride, which they must keep', 'driver', { status: 'ARRIVED' }, { fromRide: true }, null],
+  ['their ride, which they may not cancel', 'driver', { status: 'ARRIVED' }, { fromRide: true }, null],
   ['a reservation, from elsewhere', 'driver', { status: 'RESERVED', scheduledAt }, { allowed: true }, null],
 ])('cancelling %s as a %s', (_name, role, fields, { fromRide, allowed }, control) => {
   const ride = aRide(fields);
@@ -164,7 +164,7 @@ test.each<[string, UserRole, Partial<Ride>, boolean]>([
   ['a car ride that is over', 'rider', { status: 'COMPLETED' }, true],
   ['a car ride that is over', 'driver', { status: 'COMPLETED' }, false],
   ['a car ride under way', 'driver', { status: 'ON_RIDE' }, true],
-  ['a car ride that nobody took', 'rider', { status: 'CANCELLED', acceptedAt: null }, false],
+  ['a car ride that no driver accepted', 'rider', { status: 'CANCELLED', acceptedAt: null }, false],
 ])('the contract of %s, for a %s', (_name, reader, fields, isShown) => {
   const ride = aRide({ vehicleType: 'CAR_GAS_4', acceptedAt: scheduledAt, driver: { id: 'driver-1' }, ...fields });
   expect(hasTransportContract(ride, reader)).toBe(isShown);

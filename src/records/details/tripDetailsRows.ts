@@ -16,11 +16,11 @@ export interface TripRow {
   value: string;
   look?:
     | 'code'
-    | 'short' // may share its line
+    | 'short' // may share its line with another row
     | 'stacked' // the value below its label
-    | 'pickup' // on the route, stacked, too
+    | 'pickup' // a place on the route; stacked, too
     | 'destination'
-    | 'former' // where it is not going any more
+    | 'former' // an earlier destination
     | 'total';
 }
 
@@ -67,7 +67,7 @@ export const hasDistance = ({ distanceKm }: Ride): boolean => Number.isFinite(re
 
 export const distanceText = ({ distanceKm }: Ride): string => formatDistance(readNumber(distanceKm), 1);
 
-/** Where a ride goes, with the places where it was to go before. */
+/** The places of a ride, including earlier destinations. */
 export function routeRows(ride: Ride): TripRow[] {
   const stop = intermediateAddress(ride);
   const changes = rideDropoffHistoryRows(ride.dropoffChangeHistory, ride.dropoffChangeCount);
@@ -84,7 +84,7 @@ export function routeRows(ride: Ride): TripRow[] {
   ]);
 }
 
-/** For a place that the server did not keep. */
+/** Shown for a place that the server did not keep. */
 export const UNKNOWN_PLACE = 'Chưa xác định';
 
 /** What the rider pays, and how. */
@@ -111,7 +111,7 @@ export function riderPaymentRows(ride: Ride): TripRow[] {
   ]);
 }
 
-/** What the driver earns with a ride; nothing when it was cancelled, or when the server kept no amounts. */
+/** What the driver earns with a ride. Empty if it was cancelled, or if the server kept no amounts. */
 export function driverMoneyRows(ride: Ride): TripRow[] {
   if (ride.status === 'CANCELLED' || ride.historyDetailsUnavailable) return [];
   const { priceSummary: price } = ride;
@@ -138,7 +138,7 @@ function fareLabelAfterChanges(ride: Ride): string {
   return intermediateAddress(ride) ? 'Cước 2 điểm đến sau đổi' : 'Cước sau đổi hành trình';
 }
 
-/** A missing amount is not zero. */
+/** A missing amount is shown as "—", not as zero. */
 const amountRow = (label: string, amountVnd: number | null | undefined): TripRow => ({
   label,
   value: formatCurrency(amountVnd ?? Number.NaN),

@@ -3,7 +3,7 @@ import { paymentMethodLabel } from '@/core/config/paymentMethods';
 import type { Ride, Time } from '@/rides/record/ride';
 import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
 
-/** "1 giờ 30 phút"; "" when it is not known. */
+/** For example "1 giờ 30 phút". Empty if the duration is not known. */
 export function formatRideDuration(start: Time | null | undefined, end: Time | null | undefined): string {
   const durationMs = start && end ? Date.parse(end) - Date.parse(start) : Number.NaN;
   if (!(durationMs >= 0)) return '';

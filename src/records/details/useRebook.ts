@@ -16,11 +16,11 @@ import { rideService } from '@/rides/service/rideService';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 
-/** Begins a new booking from where the rider is, unless a ride of theirs still runs. */
+/** Starts a new booking from the rider's position, unless an open ride prevents it. */
 export function useRebook(rideId: string) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
   const startPermissionAction = usePermissionAction(rideId);
-  /** "explaining": an alert says why it cannot be. */
+  /** "explaining": an alert says why no booking can be started. */
   const [state, setState] = useState<'idle' | 'loading' | 'explaining'>('idle');
   const isRunning = useRef(false);
 
@@ -44,7 +44,7 @@ export function useRebook(rideId: string) {
   return { state, rebook };
 }
 
-/** Tells the rider what is in the way. */
+/** Tells the rider why no booking can be started. */
 type Explain = (isCurrent: () => boolean) => Promise<void>;
 
 const explainWith =
@@ -52,7 +52,10 @@ const explainWith =
   (isCurrent) =>
     showQueuedAlert(title, text, { isCurrent });
 
-/** Answers how to say what is in the way. Null when nothing is, or when the rider has been told it already. */
+/**
+ * Starts the booking. If that is not possible, returns the function that tells the rider why, or null if they know it
+ * already.
+ */
 async function startFromHere(
   scope: PermissionActionScope,
   navigation: NativeStackNavigationProp<RiderRoutes>,
@@ -87,7 +90,7 @@ async function startFromHere(
   useRideStore.getState().clear();
   useBookingStore.getState().reset();
   useBookingStore.getState().setPickup({ ...fix, address });
-  // To the tabs that are there: new ones would draw the home again and open a reservation by itself.
+  // Goes back to the tabs that are open. New ones would contain another home, which would open a reservation by itself.
   goRiderHome(navigation);
   navigation.navigate('RiderLocationPicker', {
     source: 'home',

@@ -53,7 +53,7 @@ export function useScheduleCancellation(ride: Ride, { take, readAgain }: TripDet
   return { busy, ask };
 }
 
-/** The rider has gone on and takes the reservation for cancelled, while a driver will come. */
+/** For a rider who has left the page: they think that the reservation is cancelled, but a driver will come. */
 function tellElsewhere(error: unknown, isSameSession: () => boolean): Promise<void> {
   const text =
     error instanceof Unconfirmed
@@ -62,7 +62,7 @@ function tellElsewhere(error: unknown, isSameSession: () => boolean): Promise<vo
   return showQueuedAlert('Chưa hủy được', text, { isCurrent: isSameSession });
 }
 
-/** The ride store cancels its own ride, and then knows that the rider wanted it. */
+/** If the ride store has this ride, it does the cancelling, because it has to know that the rider wanted it. */
 function cancelSchedule({ id, status, driverId }: Ride): Promise<Ride | null> {
   const reason = 'Khách hủy lịch đặt trước';
   const confirmedSearching = status === 'SEARCHING' && !driverId;

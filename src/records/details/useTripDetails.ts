@@ -19,7 +19,7 @@ export type TripDetails = ReturnType<typeof useTripDetails>;
 interface Options {
   role: UserRole;
   rideId: string;
-  /** The rider came from their history. */
+  /** The page was opened from the rider's history. */
   fromHistory: boolean;
   /** The ride that the driver's app follows. */
   driverRide: Ride | null;
@@ -27,7 +27,7 @@ interface Options {
 
 const NOT_LOADED = 'Không tải được thông tin chuyến. Vui lòng thử lại.';
 
-/** The ride of the page: at once as the phone knows it, then as the server does. */
+/** The ride of the page. If the phone has it already, it is shown at once, then as the server has it. */
 export function useTripDetails({ role, rideId, fromHistory, driverRide }: Options) {
   const known = useKnownRide(rideId, driverRide);
   const {
@@ -37,7 +37,8 @@ export function useTripDetails({ role, rideId, fromHistory, driverRide }: Option
   } = useServerRecord<Ride>({
     subject: rideId,
     read: ({ signal }) => rideService.getRide(rideId, { signal }),
-    failure: role === 'driver' ? { title: 'Chưa tải được chuyến', text: NOT_LOADED } : undefined, // riders read it on the page
+    // Riders see the failure on the page.
+    failure: role === 'driver' ? { title: 'Chưa tải được chuyến', text: NOT_LOADED } : undefined,
     known: () => known,
     isOlder: isOlderRecord,
     events: { 'ride:updated': (event) => fieldsOf(event).id === rideId },
@@ -51,14 +52,14 @@ export function useTripDetails({ role, rideId, fromHistory, driverRide }: Option
   const isStoppedSearch = role === 'rider' && ride !== null && isRiderCancelledUnmatchedSearch(ride);
   const leave = useEffectEvent(useLeaving(fromHistory));
   useEffect(() => {
-    if (isStoppedSearch) leave(); // no driver ever took the ride: it is not worth a page
+    if (isStoppedSearch) leave(); // no driver ever accepted the ride, so there is nothing to show
   }, [isStoppedSearch]);
 
   const failure = error === null ? null : { message: extractFormError(error, NOT_LOADED) };
   return { ...record, ride, failure };
 }
 
-/** The ride, when it is the one that the app follows. */
+/** The ride, if the app already follows it. */
 function useKnownRide(rideId: string, driverRide: Ride | null): Ride | null {
   const riderRide = useRideStore(({ activeRide }) => (activeRide?.id === rideId ? activeRide : null));
   const ride = driverRide?.id === rideId ? driverRide : riderRide;

@@ -31,6 +31,7 @@ const styles = StyleSheet.create({
   section: { gap: SPACING.sm, marginTop: SPACING.lg },
   title: APP_TEXT.heading,
   row: APP_TEXT.body,
-  paragraph: { textAlign: 'justify' }, // a single word below a long label would tear the label apart
+  // Not for a single word: below a long label, it would stretch the line of the label.
+  paragraph: { textAlign: 'justify' },
   label: { fontWeight: '600' },
 });

@@ -50,7 +50,7 @@ test.each<[string, answer: ScriptedAnswer, readBack: ScriptedAnswer, says: strin
   ['comes', found(filed), none, SUCCESS, null],
   ['is lost, and the server has it', 'lost', found(filed), SUCCESS, null],
   ['is lost, and the server has nothing', 'lost', none, UNCLEAR, null],
-  ['is trouble of the server, and so is the next', { status: 503 }, { status: 503 }, UNCLEAR, null],
+  ['is a server error, and so is the next', { status: 503 }, { status: 503 }, UNCLEAR, null],
   ['is empty', { data: {} }, found(filed), SUCCESS, null],
   ['is of another ride', found({ ...filed, rideId: 'ride-2' }), none, UNCLEAR, null],
   [
@@ -60,16 +60,16 @@ test.each<[string, answer: ScriptedAnswer, readBack: ScriptedAnswer, says: strin
     'Mã số thuế không tồn tại.',
     null,
   ],
-  ['tells of an earlier one', taken, found(filed), SUCCESS, null],
+  ['says that it was requested before', taken, found(filed), SUCCESS, null],
   [
-    'tells of one for another company',
+    'says that it was requested for another company',
     taken,
     found({ ...filed, companyName: 'Công ty khác' }),
     'Chuyến này đã có yêu cầu hóa đơn với thông tin khác.',
     DONE,
   ],
   [
-    'tells of one that cannot be read',
+    'says that it was requested, and the request cannot be read',
     taken,
     { status: 503 },
     'Chuyến này đã có yêu cầu hóa đơn. Hãy tải lại để xem trạng thái.',
@@ -87,7 +87,7 @@ test.each<[string, answer: ScriptedAnswer, readBack: ScriptedAnswer, says: strin
   expect(writes.map(({ body }) => body)).toEqual([sent]);
 });
 
-test('what is missing is told in one alert and at its fields, and nothing is sent', async () => {
+test('missing entries are named in one alert and at their fields, and nothing is sent', async () => {
   const server = scriptServer({ [READ]: none });
   await open();
   await press(ASK);
@@ -99,7 +99,7 @@ test('what is missing is told in one alert and at its fields, and nothing is sen
   expect(server.calls()).toEqual([READ]);
 });
 
-test('a rider who leaves while it is sent finds it asked for on their return', async () => {
+test('a rider who leaves while the request is being sent sees on their return that it was made', async () => {
   const server = scriptServer({ [READ]: none, [SEND]: { ...(found(filed) as object), afterMs: 5_000 } });
   await open();
   await fillIn();
@@ -113,7 +113,7 @@ test('a rider who leaves while it is sent finds it asked for on their return', a
   expect(screen.queryByText(SUCCESS)).toBeNull();
 });
 
-test('a ride whose request cannot be read offers to read it again', async () => {
+test('a request that could not be read can be loaded again', async () => {
   const server = scriptServer({ [READ]: { data: {} } });
   await open();
   screen.getByText('Không tải được yêu cầu hóa đơn. Vui lòng thử lại.');

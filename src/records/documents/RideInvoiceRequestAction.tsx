@@ -15,7 +15,7 @@ export const INVOICE_SUCCESS_MESSAGE = 'Zuvo đã nhận yêu cầu hóa đơn c
 
 type Invoice = ReturnType<typeof useRideInvoiceRequest>;
 
-/** Below what a ride cost: asks for its invoice, or says that this was done. */
+/** The link that requests the invoice of a ride, or says that this was done. */
 export function RideInvoiceRequestAction({ rideId }: { rideId: string }) {
   const invoice = useRideInvoiceRequest(rideId);
   const { open, success, busy, error } = invoice;

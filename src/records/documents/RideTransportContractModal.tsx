@@ -23,7 +23,7 @@ import { readContract } from './readContract';
 interface Props {
   rideId: string;
   viewerRole: UserRole;
-  /** As the ride says it. */
+  /** The VAT amount of the ride, for a contract that has none. */
   includedVatAmount: number;
 }
 

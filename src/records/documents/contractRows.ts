@@ -7,7 +7,7 @@ import { rideDropoffHistoryRows } from '../details/dropoffHistory';
 
 export type ContractRowContent = readonly [label: string, value?: string | null];
 
-/** Contracts of this form and later ones do not show who the customer is. */
+/** Contracts of this schema do not show the identity of the customer. */
 const SCHEMA_WITHOUT_IDENTITY = 'kivra.ride-contract.v6';
 
 /** Rows that do not apply are left out. */
@@ -137,7 +137,7 @@ export function paymentRows({ payment, status }: RideTransportContract): Contrac
   ]);
 }
 
-/** `rideVatVnd`: what the ride says, for a contract that does not say it. */
+/** `rideVatVnd` is the VAT amount of the ride. It counts if the contract has none. */
 export function isVatIncluded({ payment }: RideTransportContract, rideVatVnd: number): boolean {
   const { vatIncluded, includedVatPercent, includedVatAmount } = payment ?? {};
   return vatIncluded === true || (includedVatPercent ?? 0) > 0 || (includedVatAmount ?? rideVatVnd) > 0;
@@ -159,7 +159,7 @@ const timeRow = (label: string, time: string | null | undefined): ContractRowCon
   Boolean(time) && [label, timeText(time)];
 const countText = (count: number | null | undefined) => (count ? String(Math.round(count)) : '');
 
-/** A missing amount is not zero. */
+/** A missing amount is shown as "—", not as zero. */
 const vnd = (amount: number | null | undefined) => formatCurrency(amount ?? Number.NaN);
 const amountRow = (label: string, amount: number | null | undefined): ContractRowContent | false =>
   (amount ?? 0) > 0 && [label, vnd(amount)];

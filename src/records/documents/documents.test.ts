@@ -27,9 +27,9 @@ test.each([
   if (sent !== null) expect(normalizeInvoiceInput(input)[field]).toBe(sent);
 });
 
-test('a tax code is read whole, however it is written', () => {
+test('a tax code is read in full, with any kind of dash', () => {
   for (const dash of ['-', '–', '\u2011']) expect(readTaxCode(` 0312.345.678 ${dash} 001 `)).toBe('0312345678-001');
-  const tooLong = readTaxCode('0312345678-0019'); // without its end it would be another branch
+  const tooLong = readTaxCode('0312345678-0019'); // cut off, it would be the code of another branch
   expect(invoiceInputErrors({ ...invoice, taxCode: tooLong })).toHaveProperty('taxCode');
 });
 
@@ -45,7 +45,7 @@ const contract = readContract({
 const shown = (rows: ReturnType<typeof journeyRows>) =>
   Object.fromEntries(rows.map(([label, value]) => [label, value]));
 
-test('who hires the transport is shown to them alone, and in old contracts only', () => {
+test('the identity of the customer is shown to themselves only, and in old contracts only', () => {
   expect(shown(journeyRows(contract, 'rider'))).toMatchObject({ 'CCCD người thuê vận tải': '079090001234' });
   const hidden = [
     journeyRows(contract, 'driver'),
@@ -99,13 +99,13 @@ test('the price is shown as far as it is known', () => {
 
 test.each([
   [{ includedVatAmount: 0 }, false],
-  [{}, true], // the ride knows it
+  [{}, true], // the ride has the amount
   [{ includedVatAmount: 0, includedVatPercent: 8 }, true],
 ])('with %j the price includes VAT: %s', (payment, included) => {
   expect(isVatIncluded({ payment }, 4_000)).toBe(included);
 });
 
-test('an empty answer is no contract, and one without a reason ends with a full stop', () => {
+test('an empty answer is refused, and a cancellation without a reason ends with a full stop', () => {
   for (const answer of ['', null, {}]) expect(() => readContract(answer)).toThrow();
   expect(contractHistory(contract)).toEqual(['Hợp đồng đã chấm dứt.']);
 });

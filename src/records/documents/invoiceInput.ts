@@ -1,6 +1,6 @@
 import type { FieldErrors } from '@/core/text/validators';
 
-/** To whom an invoice is made out, and where it goes. */
+/** The company that an invoice is for, and the e-mail address that it is sent to. */
 export interface InvoiceInput {
   taxCode: string;
   companyName: string;
@@ -8,7 +8,10 @@ export interface InvoiceInput {
   email: string;
 }
 
-/** The longest text of each field. A tax code has none: cut to its length, a wrong one could be somebody else's. */
+/**
+ * The maximum length of each field. A tax code has none: if a longer one were cut off, it could be the code of another
+ * company.
+ */
 export const INVOICE_FIELD_LIMITS: Readonly<Record<Exclude<keyof InvoiceInput, 'taxCode'>, number>> = {
   companyName: 255,
   companyAddress: 500,

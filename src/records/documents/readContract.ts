@@ -4,7 +4,7 @@ import type { PaymentMethod } from '@/core/config/paymentMethods';
 import { readNumber } from '@/rides/record/priceSummary';
 import type { RideTransportContract } from '@/rides/record/rideAnswers';
 
-/** The contract of an answer. An empty answer holds none: the request has failed. */
+/** Reads the contract from an answer. Throws if the answer is empty. */
 export const readContract = (answer: unknown): RideTransportContract =>
   requireRecord(answer, (value) => (Object.keys(fieldsOf(value)).length > 0 ? record(CONTRACT)(value) : null));
 
@@ -42,7 +42,7 @@ const CONTRACT: Readers<RideTransportContract> = {
     pickupAddress: text,
     intermediateDestinationAddress: text,
     dropoffAddress: text,
-    dropoffChangeHistory: (value) => value as never, // its rows are read where they are made
+    dropoffChangeHistory: (value) => value as never, // `rideDropoffHistoryRows` checks it
     distanceKm: number,
     scheduledAt: time,
     durationMin: number,

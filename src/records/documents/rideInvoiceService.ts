@@ -4,7 +4,7 @@ import { extractApiError, extractApiErrorCode, isOutcomeUnknown } from '@/core/a
 import { ridePath } from '@/rides/service/ridePath';
 import { type InvoiceInput, normalizeInvoiceInput } from './invoiceInput';
 
-/** A ride has at most one. */
+/** The request for the invoice of a ride. There is at most one for each ride. */
 export interface RideInvoiceRequest extends InvoiceInput {
   rideId: string;
   createdAt: string;
@@ -32,21 +32,22 @@ function requireRequest(answer: unknown, rideId: string): RideInvoiceRequest {
   const request = fieldsOf(fieldsOf(answer).request);
   const texts = [request.createdAt, request.taxCode, request.companyName, request.companyAddress, request.email];
   if (request.rideId !== rideId || !texts.every((text) => typeof text === 'string')) {
-    throw new Error('Chưa xác nhận được yêu cầu hóa đơn. Vui lòng thử lại.'); // it may have been taken all the same
+    // The server may have accepted it all the same.
+    throw new Error('Chưa xác nhận được yêu cầu hóa đơn. Vui lòng thử lại.');
   }
   return request as unknown as RideInvoiceRequest;
 }
 
 type InvoiceOutcome =
   | { kind: 'accepted'; request: RideInvoiceRequest }
-  | { kind: 'otherData'; request: RideInvoiceRequest } // somebody asked for it before, for another company
-  | { kind: 'taken' } // there is a request, but nobody can say which
+  | { kind: 'otherData'; request: RideInvoiceRequest } // the ride already has a request, for another company
+  | { kind: 'taken' } // the ride already has a request, which could not be read
   | { kind: 'unclear' }
   | { kind: 'refused'; message: string };
 
 /**
- * Asks for the invoice, once. When the outcome is not certain, the ride's request is read back. Not by `sendConfirmed`: what
- * is found there may be somebody else's request, with other data.
+ * Requests the invoice, once. If the outcome is unknown, the request of the ride is read from the server.
+ * `sendConfirmed` does not fit here, because that request may be an earlier one with other data.
  */
 export async function requestInvoice(
   rideId: string,

@@ -9,13 +9,14 @@ import { type RideInvoiceRequest, requestInvoice, rideInvoiceService } from './r
 
 const EMPTY_DRAFT: InvoiceInput = { taxCode: '', companyName: '', companyAddress: '', email: '' };
 
-/** The invoice of one ride: whether it was asked for, and the form that asks. */
+/** The invoice of one ride: whether it was requested, and the form that requests it. */
 export function useRideInvoiceRequest(rideId: string) {
-  const begin = useVisit(rideId); // a new reading also ends what is being sent
+  const begin = useVisit(rideId); // a new reading also aborts what is being sent
   const [reading, setReading] = useState<'running' | 'done' | 'failed'>('running');
   const [request, setRequest] = useState<RideInvoiceRequest | null>(null);
   const [isOpen, setOpen] = useState(false);
-  const [isConfirmed, setConfirmed] = useState(false); // also while the dialog fades away, or its form would flash up
+  // Stays true while the dialog fades out: otherwise the form would appear again for a moment.
+  const [isConfirmed, setConfirmed] = useState(false);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
   const [errors, setErrors] = useState<FieldErrors>({});
   const [error, setError] = useState<string | null>(null);

@@ -6,7 +6,7 @@ import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { driverHistoryTarget } from './driverHistoryTarget';
 import { RideHistoryList } from './RideHistoryList';
 
-/** The rides that the driver has run, and what they were offered. */
+/** The driver's history: their rides, and the offers that they got. */
 export function DriverHistoryScreen() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const open = useCallback(

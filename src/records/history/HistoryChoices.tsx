@@ -20,7 +20,10 @@ const FILTERS: { key: RideHistoryFilter; label: string }[] = [
   { key: 'SCHEDULED_OPEN', label: 'Lịch đặt trước' },
 ];
 
-/** Which rides the list below shows. It stays in place, so that large text leaves room for the list. */
+/**
+ * The choice of the rides in the list below. It does not scroll with the list, so its text grows only so far that there
+ * is room for the list.
+ */
 export const HistoryChoices = ({ filter, onFilter, period, onPeriod }: Props) => (
   <View style={styles.choices}>
     <View style={styles.toolbar}>

@@ -17,7 +17,7 @@ export function HistoryScreen() {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const [filter, setFilter] = useState<RideHistoryFilter>('ALL');
   const [chosenPeriod, setPeriod] = useState<RideHistoryPeriod>('ALL');
-  const period = filter === 'ALL' ? chosenPeriod : 'ALL'; // open reservations lie ahead
+  const period = filter === 'ALL' ? chosenPeriod : 'ALL'; // open reservations are in the future
   useFocusEffect(useCallback(() => void useNotificationStore.getState().markActivityRead(), []));
 
   const openDetails = useCallback(

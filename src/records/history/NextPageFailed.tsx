@@ -4,7 +4,7 @@ import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 
-/** At the end of a history that goes on: without it the rides would look complete. */
+/** Shown at the end of the list if the next page could not be loaded. Without it, the list would look complete. */
 export const NextPageFailed = ({ onRetry }: { onRetry: () => void }) => (
   <View style={historyNoticeStyles.notice}>
     <AnnouncedText role="alert" style={historyNoticeStyles.text}>

@@ -7,7 +7,7 @@ import { useRideStore } from '@/rides/store/rideStore';
 import { Button } from '@/ui/controls/Button';
 import { SPACING } from '@/ui/theme/tokens';
 
-/** Back to the ride that the rider has now. */
+/** The button that leads back to the rider's open ride. */
 export function OpenRideButton() {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const ride = useRideStore((state) => state.activeRide);

@@ -18,7 +18,9 @@ interface Props {
   onPress: (ride: Ride) => void;
 }
 
-/** One ride, or one offer, in the driver's history. A long list draws it anew only when the ride changes. */
+/**
+ * One ride, or one offer, in the driver's history. With `memo`, a long list draws it again only if the ride changes.
+ */
 export const RideHistoryCard = memo(function RideHistoryCard({ ride, role, onPress }: Props) {
   const code = formatRideCode(ride.id);
   return (

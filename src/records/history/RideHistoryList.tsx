@@ -12,7 +12,7 @@ import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, listPageOf } from './historyPages
 import { NextPageFailed } from './NextPageFailed';
 import { RideHistoryCard } from './RideHistoryCard';
 
-/** The driver's rides. An alert tells a failure; the list offers a new try where it stopped. */
+/** The driver's history. A failure shows an alert, and a button to try again where the list ends. */
 export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => void }) {
   const {
     items: rides,

@@ -21,7 +21,7 @@ interface Props {
   onPress: (ride: Ride) => void;
 }
 
-/** One ride in the rider's history. A long list draws it anew only when the ride changes. */
+/** One ride in the rider's history. With `memo`, a long list draws it again only if the ride changes. */
 export const RiderActivityCard = memo(function RiderActivityCard({ ride, onPress }: Props) {
   const isCancelled = ride.status === 'CANCELLED';
   const isBike = ride.vehicleType.toUpperCase().includes('BIKE');

@@ -98,7 +98,7 @@ export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'AL
   );
 }
 
-/** A list of sections scrolls through the view in it. */
+/** A `SectionList` has no method to scroll to its top, but the scroll view inside it has. */
 function useScrollReset() {
   const attach = useRiderTabScrollReset();
   return useCallback(

@@ -5,7 +5,10 @@ import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
 
 type Target<Name extends keyof DriverRoutes> = { name: Name; params: DriverRoutes[Name] };
 
-/** Where a row of the driver's history leads: to the ride's own screen while there is something to do, else to its details. */
+/**
+ * The screen that a row of the driver's history opens: the ride itself while the driver has something to do there,
+ * otherwise its details.
+ */
 export function driverHistoryTarget(ride: Ride): Target<'DriverRideRequest'> | Target<'DriverTripDetails'> {
   const { id: rideId, offerId, offerExpiresAt } = ride;
   if (!awaitsDriver(ride)) return { name: 'DriverTripDetails', params: { rideId } };

@@ -8,16 +8,17 @@ import { periodRange, type RideHistoryPeriod } from './historyPeriods';
 test.each<[RideHistoryPeriod, now: string, from: string | undefined, to: string | undefined]>([
   ['ALL', '2026-12-15T05:00:00.000Z', undefined, undefined],
   ['THIS_MONTH', '2026-12-15T05:00:00.000Z', '2026-11-30T17:00:00.000Z', '2026-12-31T17:00:00.000Z'],
-  ['THIS_MONTH', '2026-12-31T17:00:00.000Z', '2026-12-31T17:00:00.000Z', '2027-01-31T17:00:00.000Z'], // New Year here
+  // New Year in Vietnam.
+  ['THIS_MONTH', '2026-12-31T17:00:00.000Z', '2026-12-31T17:00:00.000Z', '2027-01-31T17:00:00.000Z'],
   ['LAST_MONTH', '2027-01-31T05:00:00.000Z', '2026-11-30T17:00:00.000Z', '2026-12-31T17:00:00.000Z'],
   ['LAST_MONTH', '2026-03-31T05:00:00.000Z', '2026-01-31T17:00:00.000Z', '2026-02-28T17:00:00.000Z'],
 ])('%s at %s', (period, now, from, to) => {
   expect(periodRange(period, new Date(now))).toEqual(from ? { from, to } : {});
 });
 
-test('rides stand under the month in which they ended, else were to begin, else were booked', () => {
+test('a ride is listed under the month of its end; without one, of its planned start; without that, of its booking', () => {
   const rides = [
-    aRide({ id: 'booked', createdAt: '2026-01-31T17:00:00.000Z' }), // 1 February here
+    aRide({ id: 'booked', createdAt: '2026-01-31T17:00:00.000Z' }), // 1 February in Vietnam
     aRide({ id: 'ended', createdAt: '2026-01-31T16:00:00.000Z', completedAt: '2026-01-31T16:59:59.000Z' }),
     aRide({ id: 'reserved', createdAt: '2026-01-01T00:00:00.000Z', scheduledAt: '2026-02-03T00:00:00.000Z' }),
     aRide({ id: 'undated', createdAt: null }),
@@ -45,7 +46,7 @@ test.each<[Partial<Ride>, toRide: boolean]>([
   [{ status: 'ARRIVED_DROPOFF', driverId: 'driver-1' }, true],
   [{ status: 'COMPLETED', ...offer }, false],
   [{ status: 'CANCELLED', ...offer }, false],
-])('a driver who presses %j is led to the ride itself: %s', (fields, toRide) => {
+])('a press on %j in the history of a driver opens the ride itself: %s', (fields, toRide) => {
   const ride = aRide(fields);
   const { name, params } = driverHistoryTarget(ride);
   expect(name).toBe(toRide ? 'DriverRideRequest' : 'DriverTripDetails');

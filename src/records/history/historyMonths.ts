@@ -9,7 +9,7 @@ export interface HistoryMonth<Row> {
   data: Row[];
 }
 
-/** "2026-01"; "" for a ride of which nobody knows when it was. */
+/** For example "2026-01". Empty if the ride has no date. */
 export function monthKey(ride: Dated): string {
   const date = rideActivityDate(ride);
   if (Number.isNaN(date.getTime())) return '';
@@ -22,7 +22,7 @@ export function monthLabel(key: string): string {
   return month ? `Tháng ${Number(month)} / ${year}` : '';
 }
 
-/** The rides by month, each month in the order in which they came. */
+/** Groups the rides by month. Within a month they keep their order. */
 export function monthSections<Row extends Dated>(
   rides: readonly Row[],
   order: 'newest' | 'oldest',

@@ -2,7 +2,7 @@ import type { ListPage } from '@/core/screen/listPages';
 import type { Ride } from '@/rides/record/ride';
 import type { RideHistoryPage } from '@/rides/record/rideAnswers';
 
-/** So many rides are asked for at once. */
+/** The number of rides on one page. */
 export const HISTORY_PAGE_SIZE = 15;
 
 /** For the lists: cards are drawn a few at a time, between two frames, and some screens ahead. */

@@ -51,7 +51,7 @@ async function scrollToEnd() {
   await later(100);
 }
 
-test('a page without a ride to show is followed by the next one, and a cursor that leads nowhere ends the list', async () => {
+test('pages without a ride to show are skipped, and a cursor that repeats itself ends the list', async () => {
   const server = scriptServer({
     [READ]: [page(['a'], '1', stoppedSearch), page([], '2'), page(['b'], '3'), page(['b'], '3')],
   });
@@ -71,7 +71,7 @@ test('a page without a ride to show is followed by the next one, and a cursor th
 test.each([
   ['a rider', openRiderHistory, /^Hoàn tất\. 09:00.*2026\. Chợ Bến Thành\. Ga Sài Gòn\. Chợ Lớn\. 52\.000/],
   ['a driver', openDriverHistory, /^Hoàn tất\. 09:00.*2026\. Ga Sài Gòn\. Chợ Lớn$/],
-])('%s who hears the list can tell the rides from each other', async (_, open, words) => {
+])('%s with a screen reader can tell the rides of the list apart', async (_, open, words) => {
   const places = {
     pickupAddress: 'Chợ Bến Thành',
     intermediateDestinationAddress: 'Ga Sài Gòn',
@@ -82,7 +82,7 @@ test.each([
   expect(button('Xem chi tiết chuyến #A').props.accessibilityValue.text).toMatch(words);
 });
 
-test('a failed page is asked for again where the list ended, and a ride that comes twice is shown once', async () => {
+test('a failed page can be loaded again, and a ride that is on two pages is shown once', async () => {
   const server = scriptServer({ [READ]: [page(['a', 'b'], '1'), failed, page(['b', 'c'])] });
   await openRiderHistory();
   await scrollToEnd();
@@ -92,7 +92,7 @@ test('a failed page is asked for again where the list ended, and a ride that com
   expect(server.requests.at(-1)?.query.cursor).toBe('1');
 });
 
-test('back on the tab the rides stay until the first page is there, and also when it fails', async () => {
+test('after a return to the tab the rides stay until the first page was read, and also if that fails', async () => {
   const server = scriptServer({ [READ]: page(['a']) });
   await openRiderHistory();
   await press(/^Xem chi tiết chuyến/);
@@ -144,7 +144,7 @@ test('the rider is led back to their ride for as long as it is open', async () =
   expect(rootNavigationRef.getCurrentRoute()?.name).toBe('RiderBooking');
 });
 
-test('a driver hears of a failed page once, and goes on where the list ended', async () => {
+test('a driver gets one alert for a failed page, and can load that page again', async () => {
   const server = scriptServer({ [READ]: [page(['a'], '1'), failed, page(['b'])] });
   await openDriverHistory();
   await scrollToEnd();
@@ -158,7 +158,7 @@ test('a driver hears of a failed page once, and goes on where the list ended', a
   expect(server.requests.at(-1)?.query).toEqual({ take: 15, cursor: '1' });
 });
 
-test('a driver is not told that there are no rides while the list is asked for again', async () => {
+test('while the list is being loaded again, the driver is not told that there are no rides', async () => {
   const server = scriptServer({ [READ]: failed });
   await openDriverHistory();
   server.answer(READ, { ...(page([]) as object), afterMs: 3_000 });

@@ -9,7 +9,10 @@ import { rideActivityDateCaption, rideActivityLabel } from '@/rides/schedule/rid
 export const rideCardStatus = (ride: Ride, role: UserRole): string =>
   rideActivityLabel(ride, role) ?? STATUS_META[ride.status]?.label ?? '—';
 
-/** What tells one ride of a list from the others, for those who hear it: the card's name holds nothing but a code. */
+/**
+ * The text of a card for screen readers. The label of the card has only the code of the ride, which does not tell the
+ * rides apart.
+ */
 export function spokenRideCard(ride: Ride, role: UserRole): string {
   const isRider = role === 'rider';
   return [

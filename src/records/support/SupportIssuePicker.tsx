@@ -8,9 +8,9 @@ import { tripSupportGroups } from './supportIssues';
 interface Props {
   role: UserRole;
   category: string | null;
-  /** "" for none. */
+  /** Empty if none is chosen. */
   issueKey: string;
-  /** The form has been sent: what is missing is marked. */
+  /** The user has tried to send the form, so missing entries are marked. */
   attempted?: boolean;
   disabled?: boolean;
   onCategoryChange: (groupKey: string) => void;

@@ -23,7 +23,7 @@ import { useSupportTicket } from './useSupportTicket';
 
 type TicketRoute = RouteProp<AppRoutes, 'RiderSupportTicketDetails' | 'DriverSupportTicketDetails'>;
 
-/** One question to the support team: what was said, and what the user can do now. */
+/** One ticket: its conversation with the support team, and what the user can do now. */
 export function SupportTicketDetailsScreen() {
   const { ticket, loading, busy, error, refresh, run } = useSupportTicket(useRoute<TicketRoute>().params.ticketId);
   const reload = <Button variant="outline" title="Tải lại" disabled={loading || busy} onPress={() => void refresh()} />;

@@ -20,7 +20,7 @@ export interface TicketStepProps {
 const take = (run: TicketStepProps['run'], action: TicketAction) => () =>
   void run((ticketId) => supportService.action(ticketId, action));
 
-/** Whether the support team's result settles it. */
+/** Asks whether the support team has solved the problem. */
 export const ConfirmResult = ({ busy, run }: TicketStepProps) => (
   <View style={styles.question}>
     <Text role="heading" aria-level={2} style={APP_TEXT.heading}>
@@ -52,7 +52,7 @@ export function CloseTicket({ busy, run }: TicketStepProps) {
 
 const comments = createDrafts<{ text: string | null }>({ text: null });
 
-/** Whether the help was any. It can be said again. */
+/** Asks whether the help was useful. The user may change their answer. */
 export function RateHelp({ ticket, busy, run }: TicketStepProps) {
   const { id, feedbackHelpful, feedbackComment } = ticket;
   const draft = comments.useDraft(id);

@@ -12,7 +12,7 @@ const MAX_LENGTH = 2_000;
 
 const replies = createDrafts({ text: '' });
 
-/** The user's next words to the support team. */
+/** The field for the user's next message to the support team. */
 export function TicketReply({ ticket, busy, run }: TicketStepProps) {
   const { id, rideId, status } = ticket;
   const draft = replies.useDraft(id);

@@ -7,8 +7,9 @@ import { readTicket, type SupportTicket } from './supportRecords';
 export const ticketPath = (ticketId: string, below = '') => `/support/${pathId(ticketId)}${below}`;
 
 /**
- * What a write has made; null of `send` is an answer that does not say so (`unusable`). Without a usable answer, `findIn`
- * looks for its result in the ticket. Fails as the write did when it is not there.
+ * Sends a write to a ticket, and returns what it has made. `send` returns null if the answer does not say that;
+ * `unusable` is the error for this case. Without a usable answer, `findIn` looks for the result in the ticket. If it is
+ * not there, the error of the write is thrown.
  */
 export function confirmWrite<Result extends object>(
   ticketId: string,
@@ -26,12 +27,13 @@ export function confirmWrite<Result extends object>(
     return ticket && (findIn(ticket) ?? 'notDone');
   };
   return sendConfirmed(sendAndRead, { lookUp, unconfirmedText: ACTION_UNCONFIRMED_MESSAGE }).catch((failure) => {
-    markActionConnectionFailure(failure); // it has not arrived, and the network notice is gone since the ticket was read
+    // The ticket could be read, so the network notice is gone: the caller has to tell the user of the failure.
+    markActionConnectionFailure(failure);
     throw failure;
   });
 }
 
-/** Asked for once; null when nobody can tell. */
+/** Reads the ticket, without another try. Null if that fails. */
 async function readBack(ticketId: string): Promise<SupportTicket | null> {
   try {
     const options = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };

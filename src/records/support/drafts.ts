@@ -2,8 +2,8 @@ import { create } from 'zustand';
 import { registerOutgoingClearer } from '@/core/api/memoryReadCache';
 
 /**
- * What the user writes on the pages of one kind, by what each page is about. It outlives the page: whoever leaves before
- * their text has arrived finds it again.
+ * Drafts on the pages of one kind, by the subject of each page. A draft outlives its page: if the user leaves before
+ * their text has arrived, they find it again.
  */
 export function createDrafts<Draft extends object>(empty: Draft) {
   const useDrafts = create<Record<string, Draft>>(() => ({}));
@@ -14,7 +14,7 @@ export function createDrafts<Draft extends object>(empty: Draft) {
     useDraft: (subject: string): Draft => useDrafts((drafts) => drafts[subject] ?? empty),
     change: (subject: string, change: Partial<Draft>) =>
       useDrafts.setState({ [subject]: { ...read(subject), ...change } }),
-    /** It has arrived, and `next` takes its place. What was written since stays. */
+    /** The sent draft has arrived: `next` replaces it, unless the user has changed it since. */
     arrived(subject: string, sent: Draft, next = empty) {
       if (read(subject) === sent) useDrafts.setState({ [subject]: next });
     },

@@ -127,5 +127,5 @@ const SAFETY: SupportIssue[] = [
   },
 ];
 
-/** What drivers ask about a ride. */
+/** The issues that drivers can choose for a ticket about a ride. */
 export const DRIVER_SUPPORT_ISSUES = supportGroups({ TRIP, PAYMENT, CANCELLATION, SAFETY });

@@ -127,5 +127,5 @@ const SAFETY: SupportIssue[] = [
   },
 ];
 
-/** What riders ask about a ride. */
+/** The issues that riders can choose for a ticket about a ride. */
 export const RIDER_SUPPORT_ISSUES = supportGroups({ TRIP, PAYMENT, CANCELLATION, SAFETY });

@@ -5,26 +5,26 @@ import { useAuthStore } from '@/core/session/authStore';
 import { sha256Hex } from '@/platform/crypto';
 import { storage } from '@/platform/storage';
 
-/** One question or answer on its way to the support team. Until it has arrived, each new try is sent as the same one. */
+/** One ticket or reply on its way to the support team. Until it has arrived, each new try has the same `requestId`. */
 export interface SupportAttempt {
   requestId: string;
-  /** Where the server keeps the photo that was already sent. */
+  /** Address of the photo on the server, once it was uploaded. */
   attachmentUrl?: string;
 }
 
 interface AttemptContext {
   save(attempt: SupportAttempt): Promise<void>;
-  /** Whether whoever began the attempt is still signed in. */
+  /** Whether the account that began the attempt is still signed in. */
   sameSession(): boolean;
 }
 
 const MEMORY_SIZE = 16;
-/** The newest last. Null: it has arrived, whatever the phone still holds. */
+/** The newest comes last. Null: the attempt has arrived, even if the phone's storage still has it. */
 const memory = new Map<string, SupportAttempt | null>();
 
 /**
- * Runs one write of the support. The same content of the same account gets the same `requestId` until it has arrived, also
- * after a restart, so that the server takes it once.
+ * Sends one ticket or reply. Until it has arrived, the same content of the same account has the same `requestId`, also
+ * after a restart, so that the server accepts it only once.
  */
 export async function withTripSupportAttempt<Result>(
   kind: 'create' | 'reply',
@@ -41,9 +41,9 @@ export async function withTripSupportAttempt<Result>(
 
   const save = (changed: SupportAttempt) => {
     cacheAttempt(key, changed);
-    return storage.set(key, JSON.stringify(changed)).catch(() => {}); // it still lives in memory
+    return storage.set(key, JSON.stringify(changed)).catch(() => {}); // `memory` still has it
   };
-  // The memory once more: a second press may have been quicker.
+  // Looks into `memory` again, because a second press may have begun the attempt while the storage was read.
   const attempt = memory.get(key) ?? stored ?? { requestId: createRideIdempotencyKey() };
   await save(attempt);
 
@@ -51,7 +51,7 @@ export async function withTripSupportAttempt<Result>(
   const pending = memory.get(key) ?? (await readStored(key));
   if (pending?.requestId === attempt.requestId) {
     cacheAttempt(key, null);
-    storage.remove(key).catch(() => {}); // nobody waits for it
+    storage.remove(key).catch(() => {}); // not awaited
   }
   return result;
 }

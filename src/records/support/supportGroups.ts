@@ -1,6 +1,6 @@
 import type { IconName } from '@/ui/controls/AppIcon';
 
-/** What a ticket is about: the label becomes its subject. The key stays in the app. */
+/** What a ticket is about. The label becomes the subject of the ticket; the key is used only in the app. */
 export interface SupportIssue {
   key: string;
   label: string;
@@ -8,7 +8,7 @@ export interface SupportIssue {
   hint: string;
 }
 
-/** The key is the category of the tickets. */
+/** The key is also the category of the tickets. */
 export interface SupportIssueGroup {
   key: 'TRIP' | 'PAYMENT' | 'CANCELLATION' | 'SAFETY';
   label: string;

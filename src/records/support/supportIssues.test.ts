@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import { supportFormErrorMessage, validateSupportForm } from './supportForm';
 import { findTripSupportIssue, tripSupportGroups } from './supportIssues';
 
-test('every issue can be sent as the subject of a ticket, and is found by its own role and group alone', () => {
+test('every issue can be sent as the subject of a ticket, and is found only with its own role and group', () => {
   for (const role of ['rider', 'driver'] as const) {
     const other = role === 'rider' ? 'driver' : 'rider';
     const groups = tripSupportGroups(role);

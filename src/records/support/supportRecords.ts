@@ -42,7 +42,7 @@ export interface SupportTicket {
   /** The oldest first. */
   messages?: SupportMessage[] | null;
   ride?: TicketRide | null;
-  /** What the user said of the help; nothing before they did. */
+  /** Whether the user found the help useful. Empty until they have said so. */
   feedbackHelpful?: boolean | null;
   feedbackComment?: string | null;
 }
@@ -74,7 +74,7 @@ const TICKET: Readers<SupportTicket> = {
   feedbackComment: text,
 };
 
-/** Null for an answer that holds no ticket. */
+/** Null if the answer holds no ticket. */
 export function readTicket(value: unknown): SupportTicket | null {
   return isRecord(value) && readText(value.id) ? readFields(value, TICKET) : null;
 }

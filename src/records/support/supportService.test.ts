@@ -5,7 +5,7 @@ const RIDE = 'ride-1';
 const form = { category: 'PAYMENT', subject: 'Giá không đúng', description: 'Thu hơn 15.000 đồng.', rideId: RIDE };
 const { signal } = new AbortController();
 
-/** Answers a ticket as the server does: under the id that it was sent with. */
+/** Returns the ticket as the server does, with its `requestId` as the id. */
 const taken = ({ body }: ReceivedRequest): ScriptedAnswer => {
   const { requestId: id, ...fields } = body as { requestId: string };
   return { data: { ...fields, id, status: 'RECEIVED', messages: [] } };
@@ -45,10 +45,10 @@ async function startApp(storageBefore?: object) {
 
 test.each<[string, ScriptedAnswer]>([
   ['is lost', 'lost'],
-  ['is trouble of the server', { status: 503 }],
-  ['came too late for the server', { status: 408 }],
+  ['is a server error', { status: 503 }],
+  ['is a timeout of the server', { status: 408 }],
   ['is empty', { data: '' }],
-])('a ticket that was taken is found when its answer %s', async (_name, answer) => {
+])('a ticket that has arrived is found if its answer %s', async (_name, answer) => {
   const { server, supportService, sent } = await startApp();
   server.answer('POST /support', (request) => {
     server.answer(`GET /support/${(request.body as { requestId: string }).requestId}`, found);
@@ -58,7 +58,7 @@ test.each<[string, ScriptedAnswer]>([
   expect(sent('POST /support')).toHaveLength(1);
 });
 
-test('an app that was closed between the photo and the ticket sends neither twice', async () => {
+test('if the app is closed between the photo and the ticket, neither is sent twice', async () => {
   const before = await startApp();
   before.server.answer('POST /support', 'lost');
   await expect(before.supportService.createForRide(form, await before.photo('a.jpg'), signal)).rejects.toThrow();
@@ -69,12 +69,13 @@ test('an app that was closed between the photo and the ticket sends neither twic
   expect(app.sent('POST /support/uploads')).toEqual([]);
   expect(app.sent('POST /support')).toEqual(before.sent('POST /support'));
 
-  await app.supportService.createForRide(form, await app.photo('c.jpg'), signal); // that one has arrived: a new question
+  // The first ticket has arrived, so this is a new one.
+  await app.supportService.createForRide(form, await app.photo('c.jpg'), signal);
   const [first, second] = app.sent('POST /support') as { requestId: string }[];
   expect(second.requestId).not.toBe(first.requestId);
 });
 
-test('another photo makes another ticket, and one that was not stored keeps the ticket back', async () => {
+test('another photo makes another ticket, and no ticket is sent without its photo', async () => {
   const { server, supportService, sent, photo } = await startApp();
   server.answer('POST /support', { status: 400 });
   for (const content of ['one', 'two']) {
@@ -100,7 +101,7 @@ test('two presses at once are one ticket, also when the phone’s storage hangs'
   jest.useRealTimers();
 });
 
-test('who signs out while the photo is sent sends no ticket', async () => {
+test('after a sign-out during the upload of the photo, no ticket is sent', async () => {
   const { server, supportService, setApiAuthToken, sent, photo } = await startApp();
   server.answer('POST /support/uploads', () => {
     setApiAuthToken(null);
@@ -110,7 +111,7 @@ test('who signs out while the photo is sent sends no ticket', async () => {
   expect(sent('POST /support')).toEqual([]);
 });
 
-test('a reply that was taken is found in the ticket, and a lost one is sent under the same id', async () => {
+test('a reply that has arrived is found in the ticket, and a lost one is sent again with the same id', async () => {
   const { server, supportService, sent } = await startApp();
   const POST = 'POST /support/t1/messages';
   server.answer(POST, 'lost');
@@ -143,13 +144,14 @@ test.each([
   expect(await supportService.action('t1', action)).toMatchObject({ status: done });
 });
 
-test('a page with somebody else’s ticket is refused whole, and ids lead nowhere else', async () => {
+test('a page with a ticket about another ride is refused, and an id cannot change the path of a request', async () => {
   const { server, supportService } = await startApp();
   const own = { id: 't1', rideId: RIDE, deliveryId: 'd1' };
   const page = (...tickets: object[]) => server.answer('GET /support', { data: { tickets } });
   page();
   expect(await supportService.listRide(RIDE)).toEqual({ tickets: [], nextCursor: null });
-  await expect(supportService.listDelivery('d1')).rejects.toThrow(); // says nothing of a next page
+  // The answer does not say whether there is a next page.
+  await expect(supportService.listDelivery('d1')).rejects.toThrow();
   page(own, { id: 't2', rideId: 'other' });
   await expect(supportService.listRide(RIDE)).rejects.toThrow('Chưa tải được đúng yêu cầu hỗ trợ của chuyến.');
   server.answer('GET /support', { data: { tickets: [own], nextCursor: null } });

@@ -30,7 +30,7 @@ interface Feedback {
 const FILE_LIMIT_MS = 3_500;
 const UPLOAD_LIMIT_MS = 60_000;
 
-/** Questions to the support team. What is sent under a `requestId` is taken once, however often it is sent. */
+/** Tickets to the support team. The server accepts each `requestId` only once, however often it is sent. */
 export const supportService = {
   async listRide(rideId: string, cursor?: string): Promise<TicketPage> {
     const { data } = await apiClient.get<unknown>('/support', { params: { rideId, cursor } });
@@ -48,7 +48,7 @@ export const supportService = {
     return { tickets, nextCursor };
   },
 
-  /** Stores a photo and answers its address. */
+  /** Uploads a photo and returns its address. */
   async uploadImage(uri: string, signal?: AbortSignal): Promise<string> {
     const form = new FormData();
     await appendFile(form, 'file', { uri, name: `support-${Date.now()}.jpg`, type: 'image/jpeg' });
@@ -56,7 +56,8 @@ export const supportService = {
     const options = { headers, timeout: UPLOAD_LIMIT_MS, signal };
     const { data } = await apiClient.post<unknown>('/support/uploads', form, options);
     const url = isRecord(data) ? data.url : null;
-    if (typeof url !== 'string' || !url.trim()) throw new Error('Chưa tải được ảnh lên.'); // else the ticket would lack its evidence
+    // Otherwise the ticket would be sent without its photo.
+    if (typeof url !== 'string' || !url.trim()) throw new Error('Chưa tải được ảnh lên.');
     return url;
   },
 
@@ -69,7 +70,7 @@ export const supportService = {
     return confirmWrite(body.requestId, send, own, 'Chưa xác nhận được yêu cầu hỗ trợ.');
   },
 
-  /** Sends the photo first, once. */
+  /** Uploads the photo first, and only once. */
   async createForRide(form: RideTicketForm, photo: string | null, signal: AbortSignal): Promise<SupportTicket> {
     const { category, subject, description, rideId } = form;
     const attachment = photo && (await digestOf(photo));
@@ -85,7 +86,7 @@ export const supportService = {
       let { attachmentUrl } = attempt;
       if (photo && !attachmentUrl) {
         attachmentUrl = await supportService.uploadImage(photo, signal).catch((error) => {
-          markActionConnectionFailure(error); // nothing is uncertain yet: no ticket was sent
+          markActionConnectionFailure(error); // no ticket was sent yet, so the outcome is certain
           throw error;
         });
         await save({ requestId, attachmentUrl });
@@ -107,14 +108,14 @@ export const supportService = {
     return requireRecord(data, readTicket);
   },
 
-  /** `withAttempt`: under a `requestId`, which replies about parcels do not have. */
+  /** With `withAttempt`, the reply has a `requestId`. Replies about parcels have none. */
   async reply(ticketId: string, body: string, withAttempt = false): Promise<SupportMessage> {
     const path = ticketPath(ticketId, '/messages');
     const send = async (requestId?: string) =>
       readMessage((await apiClient.post<unknown>(path, { body, requestId })).data);
     if (!withAttempt) {
       const message = await send().catch((error) => {
-        markActionConnectionFailure(error, true); // nothing in the ticket would tell whether it has arrived
+        markActionConnectionFailure(error, true); // without an id, the ticket cannot show whether the reply has arrived
         throw error;
       });
       if (!message) throw new Error(REPLY_UNCONFIRMED);
@@ -155,7 +156,7 @@ function change(ticketId: string, below: string, body: object, isDone: (ticket: 
   return confirmWrite(ticketId, send, findIn, 'Chưa xác nhận được kết quả.');
 }
 
-/** The tickets of a page; null when one of them is not about what was asked for. */
+/** The tickets of a page. Null if one of them is about another ride or parcel. */
 function readTickets(page: unknown, isAsked: (ticket: SupportTicket) => boolean): SupportTicket[] | null {
   const rows = isRecord(page) ? page.tickets : null;
   if (!Array.isArray(rows)) return null;
@@ -163,13 +164,13 @@ function readTickets(page: unknown, isAsked: (ticket: SupportTicket) => boolean)
   return tickets.length === rows.length && tickets.every(isAsked) ? tickets : null;
 }
 
-/** Undefined when the page says nothing usable of a next one. */
+/** Undefined if the answer does not say whether there is a next page. */
 function readCursor(page: unknown): string | null | undefined {
   const cursor = isRecord(page) ? page.nextCursor : undefined;
   return typeof cursor === 'string' || cursor === null ? cursor : undefined;
 }
 
-/** Tells the photo by its content: after a restart the same one has another address. */
+/** Identifies the photo by its content, because the same photo has another address after a restart. */
 async function digestOf(photo: string): Promise<string> {
   const info = await resolveWithin(fileInfo(photo, { md5: true }), FILE_LIMIT_MS, null);
   return (info?.exists && info.md5) || photo;

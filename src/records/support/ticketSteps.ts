@@ -1,10 +1,10 @@
 import type { SupportStatus } from './supportRecords';
 
-/** What a ticket's page says of its state, and what the user can do about it. */
+/** What the page of a ticket says and offers, depending on the status. */
 interface TicketSteps {
   label?: string;
   canReply: boolean;
-  /** The user says whether the result settles it. */
+  /** The user can say whether the result has solved the problem. */
   canConfirm: boolean;
   canRate: boolean;
   canClose: boolean;
@@ -20,5 +20,5 @@ const STEPS: Record<SupportStatus, TicketSteps> = {
   CLOSED: { label: 'Đã kết thúc', canReply: false, canConfirm: false, canRate: true, canClose: false },
 };
 
-/** A newer server may know more states: such a ticket is open. */
+/** A ticket with an unknown status counts as open, because a newer server may have more of them. */
 export const ticketSteps = (status: SupportStatus): TicketSteps => STEPS[status] ?? OPEN;

@@ -12,11 +12,14 @@ type Result = SupportTicket | SupportMessage;
 
 const NOT_CONFIRMED = 'Chưa xác nhận được thao tác với yêu cầu hỗ trợ. Bạn hãy mở lại để kiểm tra.';
 
-/** Of all tickets, by their id. Users who leave and come back see their reply arrive; if not, they would send it again. */
+/**
+ * What is being sent to any ticket, by the id of the ticket. A user who leaves and comes back has to see their reply
+ * arrive, or they would send it again.
+ */
 const sending = createLastingAction<string, Result>(() => NOT_CONFIRMED);
 registerOutgoingClearer(sending.forget);
 
-/** One ticket, and what the user does with it, one thing at a time. */
+/** One ticket, and the user's actions on it, one at a time. */
 export function useSupportTicket(ticketId: string) {
   const {
     value: ticket,
@@ -57,7 +60,7 @@ export function useSupportTicket(ticketId: string) {
   };
 }
 
-/** An answered ticket is being looked at again, until the server says otherwise. */
+/** After a reply, the ticket is in progress until the server says something else. */
 function withMessage(ticket: SupportTicket, message: SupportMessage): SupportTicket {
   const messages = ticket.messages ?? [];
   const isKnown = messages.some(({ id }) => id === message.id);

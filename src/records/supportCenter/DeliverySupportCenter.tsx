@@ -14,7 +14,7 @@ import { SUPPORT_DESCRIPTION_MAX } from '../support/supportForm';
 import type { SupportTicket } from '../support/supportRecords';
 import { DELIVERY_TOPICS, useDeliverySupport } from './useDeliverySupport';
 
-/** Help with one parcel: a new question, and those that were asked before. */
+/** Help with one parcel: the form for a new ticket, and the earlier tickets. */
 export function DeliverySupportCenter({ deliveryId }: { deliveryId: string }) {
   const navigation = useNavigation<NavigationProp<AppRoutes>>();
   const isDriver = useAuthStore((state) => state.role) === 'driver';

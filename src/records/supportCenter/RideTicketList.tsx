@@ -12,7 +12,7 @@ import type { SupportStatus, SupportTicket } from '../support/supportRecords';
 import { ticketStyles } from '../support/ticketStyles';
 import type { RideTickets } from './useRideTickets';
 
-/** What was asked about the ride. */
+/** The earlier tickets about the ride. */
 export function RideTicketList({ tickets: list, role }: { tickets: RideTickets; role: UserRole }) {
   const navigation = useNavigation<NavigationProp<AppRoutes>>();
   const { items: tickets, reading, failed, hasMore, refresh, loadMore, arrived } = list;

@@ -12,7 +12,9 @@ import { SPACING } from '@/ui/theme/tokens';
 import { DeliverySupportCenter } from './DeliverySupportCenter';
 import { TripSupportCenterScreen } from './TripSupportCenterScreen';
 
-/** Help with a ride or a parcel. From the account it opens without one, and says how to get there. */
+/**
+ * Help with a ride or a parcel. Opened from the account, the page has neither, and says how to get help with a ride.
+ */
 export function SupportCenterScreen() {
   const params = useRoute<RouteProp<AppRoutes, 'RiderSupportCenter' | 'DriverSupportCenter'>>().params;
   const account = useAuthStore(signedInAccount);

@@ -18,7 +18,7 @@ interface Props {
   form: TicketFormState;
 }
 
-/** A new question about the ride. */
+/** The form for a new ticket about the ride. */
 export function TicketForm({ rideId, role, form }: Props) {
   const { category, issueKey, issue, photo, attempted, phase, preparingPhoto, locked, change, send, choosePhoto } =
     form;

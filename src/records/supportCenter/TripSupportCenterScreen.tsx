@@ -9,7 +9,7 @@ import { TicketForm } from './TicketForm';
 import { useRideTickets } from './useRideTickets';
 import { useTicketForm } from './useTicketForm';
 
-/** Help with one ride: a new question, and those that were asked before. */
+/** Help with one ride: the form for a new ticket, and the earlier tickets. */
 export function TripSupportCenterScreen({ rideId }: { rideId: string }) {
   const role = useAuthStore((state) => state.role);
   const tickets = useRideTickets(rideId);

@@ -65,7 +65,7 @@ async function writeQuestion(text = QUESTION) {
   await fireEvent.changeText(screen.getByLabelText('Mô tả thêm'), text);
 }
 
-test('a question arrives once while the user looks at another app, in a hurry', async () => {
+test('a question is sent once, despite a double press and a look at another app', async () => {
   const server = scriptServer({ [LIST]: page([]), [SEND]: taken });
   await openCenter();
   await writeQuestion();
@@ -82,7 +82,7 @@ test('a question arrives once while the user looks at another app, in a hurry', 
   expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
 });
 
-test('what is missing is said before anything is sent', async () => {
+test('missing entries are named before anything is sent', async () => {
   const server = scriptServer({ [LIST]: page([]) });
   await openCenter();
   const refusal = async () => {
@@ -101,7 +101,7 @@ test('what is missing is said before anything is sent', async () => {
   expect(server.calls()).toEqual([LIST]);
 });
 
-test('a question that nobody confirms is called uncertain, stays written, and goes out again as the same one', async () => {
+test('a question without an answer stays in the form, and is sent again with the same id', async () => {
   const server = scriptServer({ [LIST]: page([]), [SEND]: ['lost', taken] });
   await openCenter();
   await writeQuestion();
@@ -120,7 +120,7 @@ test('a question that nobody confirms is called uncertain, stays written, and go
 test.each<[string, ScriptedAnswer, string | null]>([
   ['arrives', {}, null],
   ['is refused', { status: 400 }, QUESTION],
-])('who closes the page before the question %s finds what they need', async (_name, answer, written) => {
+])('closing the page before the question %s keeps only what has not arrived', async (_name, answer, written) => {
   scriptServer({
     [LIST]: page([]),
     [SEND]: (request) => ({ ...(taken(request) as object), ...(answer as object) }),
@@ -136,7 +136,7 @@ test.each<[string, ScriptedAnswer, string | null]>([
   expect(screen.queryByLabelText('Mô tả thêm')?.props.value ?? null).toBe(written);
 });
 
-test('who comes back before the question has arrived sees it arrive, beside the older ones', async () => {
+test('a user who comes back before the question has arrived sees it arrive, beside the older ones', async () => {
   const server = scriptServer({ [LIST]: page([]), [SEND]: taken });
   await openCenter();
   await writeQuestion();
@@ -152,7 +152,7 @@ test('who comes back before the question has arrived sees it arrive, beside the 
   expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
 });
 
-test('a photo that is still being made smaller is waited for', async () => {
+test('a question is not sent while its photo is still being made smaller', async () => {
   const server = scriptServer({
     [LIST]: page([]),
     'POST /support/uploads': { data: { url: '/uploads/support/1.jpg' } },
@@ -174,7 +174,7 @@ test('a photo that is still being made smaller is waited for', async () => {
   });
 });
 
-test('a phone that ends the app behind the photo library costs nothing of the question', async () => {
+test('if the phone closes the app while the photo library is open, the question is still in the form', async () => {
   scriptServer({ [LIST]: page([]) });
   await openCenter();
   await writeQuestion();
@@ -187,7 +187,7 @@ test('a phone that ends the app behind the photo library costs nothing of the qu
   expect(screen.getByLabelText('Mô tả thêm').props.value).toBe(QUESTION);
 });
 
-test('older questions are added below, a failed page is said, and a question leads to its page', async () => {
+test('older questions are added below, a failed page shows an alert, and a press opens a question', async () => {
   const older = aTicket({ id: 't2', status: 'CLOSED', urgent: true, adminReply: 'Đã hoàn tiền.' });
   const server = scriptServer({
     [LIST]: [page([aTicket()], 'next'), { status: 400 }, page([aTicket({ status: 'NEEDS_INFO' }), older])],
@@ -258,8 +258,8 @@ test('a question about a parcel is checked, sent once, and shown above the older
   expect(first.body).toMatchObject({ category: 'TRIP', subject: 'Lấy, giao hoặc hoàn hàng', deliveryId: PARCEL });
 });
 
-test('questions about a parcel that cannot be read are offered again', async () => {
-  const server = scriptServer({ [LIST]: page([aTicket()]) }); // about something else
+test('questions about a parcel that could not be read can be loaded again', async () => {
+  const server = scriptServer({ [LIST]: page([aTicket()]) }); // about a ride, not about this parcel
   await openParcelCenter();
   screen.getByText('Chưa tải được hỗ trợ.');
   server.answer(LIST, page([aParcelTicket()]));
@@ -283,13 +283,13 @@ test.each([
   ['RESOLVED', 'Đã có kết quả', ['Gửi phản hồi', 'Vẫn cần hỗ trợ', 'Hữu ích']],
   ['CLOSED', 'Đã kết thúc', ['Hữu ích']],
   ['ESCALATED', /Mã chuyến/, ['Gửi phản hồi', 'Kết thúc yêu cầu']],
-])('a ticket that is %s offers what can be done', async (status, label, steps) => {
+])('what the user can do with a ticket that is %s', async (status, label, steps) => {
   await openTicket({ status: status as SupportTicket['status'] });
   screen.getByText(label);
   expect(STEPS.filter((name) => screen.queryByRole('button', { name }))).toEqual(steps);
 });
 
-test('a reply that fails stays written, and is gone once it has arrived', async () => {
+test('a failed reply stays in the field, until it has arrived', async () => {
   const reply = 'POST /support/t1/messages';
   const server = await openTicket(
     { status: 'NEEDS_INFO' },
@@ -309,7 +309,7 @@ test('a reply that fails stays written, and is gone once it has arrived', async 
     data: { id: (body as { requestId: string }).requestId, sender: 'USER', body: 'Tôi trả tiền mặt.' },
     afterMs: 2_000,
   }));
-  server.answer(READ, { status: 400 }); // what follows is not read
+  server.answer(READ, { status: 400 }); // the ticket cannot be read again
   await press('Gửi phản hồi');
   await appIs('background');
   await later(3_000);
@@ -320,7 +320,7 @@ test('a reply that fails stays written, and is gone once it has arrived', async 
   expect(shownAlert()).toBeNull();
 });
 
-test('a reply that fails says so, also when the page is read again meanwhile', async () => {
+test('a failed reply shows an alert, also if the ticket is read again while the reply is being sent', async () => {
   connectSocket('token');
   const refusal = { status: 503, data: { error: 'Máy chủ đang bận.' }, afterMs: 3_000 };
   await openTicket({}, { 'POST /support/t1/messages': refusal });
@@ -336,7 +336,7 @@ test.each<[string, Partial<SupportTicket>, ScriptedAnswer, RegExp]>([
   ['has not arrived', {}, { data: aTicket() }, /^Không kết nối được/],
   ['may have arrived', {}, { status: 500 }, /^Chưa xác nhận được kết quả/],
   ['may have arrived about a parcel', { rideId: null }, { data: aTicket() }, /^Chưa xác nhận được kết quả/],
-])('a reply that got lost and %s does not end without a word', async (_, ticket, readBack, text) => {
+])('a lost reply that %s shows an alert', async (_, ticket, readBack, text) => {
   const server = await openTicket(ticket, { 'POST /support/t1/messages': 'lost' });
   server.answer(READ, readBack);
   await fireEvent.changeText(screen.getByLabelText('Nội dung phản hồi'), 'Tôi trả tiền mặt.');
@@ -366,7 +366,7 @@ test('a reply that arrives after the user has left and come back is in the conve
   expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
 });
 
-test('a reply that fails after the user has left the page is told where they are, and stays written', async () => {
+test('a reply that fails after the user has left the page shows an alert, and stays in the field', async () => {
   await openTicket({}, { 'POST /support/t1/messages': { status: 400, afterMs: 3_000 } });
   await fireEvent.changeText(screen.getByLabelText('Nội dung phản hồi'), 'Tôi trả tiền mặt.');
   await press('Gửi phản hồi');
@@ -378,7 +378,7 @@ test('a reply that fails after the user has left the page is told where they are
   expect(screen.getByLabelText('Nội dung phản hồi').props.value).toBe('Tôi trả tiền mặt.');
 });
 
-test('what the support team asks shows at once, and on the return to the app', async () => {
+test('a message of the support team is shown at once, also after a return to the app', async () => {
   connectSocket('token');
   const server = await openTicket({});
   const asks = (body: string) =>
@@ -404,7 +404,7 @@ test('what the support team asks shows at once, and on the return to the app', a
   screen.getByText('Tiền mặt hay chuyển khoản?');
 });
 
-test('what a press has made of a ticket is not undone by an older reading', async () => {
+test('the result of a press is not replaced by the answer to an older reading', async () => {
   const server = await openTicket({ status: 'RESOLVED' }, { 'POST /support/t1/action': { status: 400 } });
   server.answer(READ, { data: aTicket({ status: 'RESOLVED' }), afterMs: 5_000 });
   await press('Vẫn cần hỗ trợ'); // refused: the ticket is read again

@@ -26,7 +26,7 @@ const drafts = createDrafts<Draft>({ topic: DELIVERY_TOPICS[0], description: '' 
 
 const TOO_SHORT = 'Nhập nội dung ít nhất 10 ký tự.';
 
-/** What was asked about one parcel, and the next question. */
+/** The earlier tickets about one parcel, and the form for a new one. */
 export function useDeliverySupport(deliveryId: string) {
   const list = usePagedList({
     subject: deliveryId,
@@ -72,11 +72,12 @@ export function useDeliverySupport(deliveryId: string) {
   };
 }
 
-/** Goes on to its end, whatever the user looks at meanwhile. */
+/** Not aborted when the user leaves the page or the app. */
 async function sendTicket(deliveryId: string, draft: Draft): Promise<SupportTicket> {
   const { topic, description } = draft;
   const form = { ...topic, description: description.trim(), deliveryId };
   const ticket = await lastingRequest(() => supportService.createForDelivery(form));
-  drafts.arrived(deliveryId, draft, { topic, description: '' }); // the next question is often about the same
+  // The topic stays, because the next question is often about the same.
+  drafts.arrived(deliveryId, draft, { topic, description: '' });
   return ticket;
 }

@@ -1,15 +1,15 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useLatest } from '@/platform/useLatest';
+import { alertAfterLeaving } from '../support/alertAfterLeaving';
+import { createPendingRequests } from '../support/pendingRequests';
 import type { SupportTicket } from '../support/supportRecords';
-import { tellWhoLeft } from '../support/tellWhoLeft';
-import { createUnderWay } from '../support/underWay';
 
-const questions = createUnderWay<SupportTicket>();
+const questions = createPendingRequests<SupportTicket>();
 
 /**
- * Brings what the user asks about one ride or parcel to the support team. It arrives wherever they are by then, and whoever
- * comes back sees it arrive.
+ * Sends the user's questions about one ride or parcel to the support team. That goes on when they leave the page; when
+ * they come back, they see the question arrive.
  */
 export function useQuestionSending(subject: string, onArrived: (ticket: SupportTicket) => void) {
   const begin = useFocusedRequestScope(subject);
@@ -17,7 +17,7 @@ export function useQuestionSending(subject: string, onArrived: (ticket: SupportT
   const running = useRef<object>(null);
   const show = useLatest(onArrived);
 
-  /** A press meanwhile does nothing. */
+  /** Runs a task. Until it has ended, other presses do nothing. */
   const alone = useCallback(
     async (task: (isCurrent: RequestScope) => Promise<void>) => {
       const isCurrent = begin();
@@ -45,16 +45,17 @@ export function useQuestionSending(subject: string, onArrived: (ticket: SupportT
     running.current = null;
     setPhase('idle');
     const sentBefore = questions.of(subject);
-    if (sentBefore) void alone((isCurrent) => follow(sentBefore, isCurrent).catch(() => {})); // an alert tells of the failure
+    // A failure is ignored here, because `alertAfterLeaving` tells the user.
+    if (sentBefore) void alone((isCurrent) => follow(sentBefore, isCurrent).catch(() => {}));
   }, [alone, follow, subject]);
 
   return {
     phase,
     alone,
-    /** Within `alone`. `what` names the question to those who have left when it fails. */
+    /** To be called within `alone`. `what` names the question in the alert for a user who has left the page. */
     async send(isCurrent: RequestScope, what: string, request: () => Promise<SupportTicket>) {
       try {
-        const sent = questions.send(subject, () => tellWhoLeft(isCurrent, what, request));
+        const sent = questions.send(subject, () => alertAfterLeaving(isCurrent, what, request));
         await follow(sent, isCurrent);
       } catch (error) {
         if (isCurrent()) setPhase('notice');

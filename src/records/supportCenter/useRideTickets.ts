@@ -3,7 +3,7 @@ import { type PagedList, usePagedList } from '@/core/screen/usePagedList';
 import type { SupportTicket } from '../support/supportRecords';
 import { supportService } from '../support/supportService';
 
-/** What was asked about one ride. An alert tells a failed reading. */
+/** The tickets about one ride. A failed reading shows an alert. */
 export function useRideTickets(rideId: string) {
   const [arrived, setArrived] = useState<SupportTicket | null>(null);
   const list = usePagedList({
@@ -24,6 +24,6 @@ export function useRideTickets(rideId: string) {
 }
 
 export interface RideTickets extends PagedList<SupportTicket> {
-  /** The last one that the user has sent from here. */
+  /** The last ticket that the user has sent from this page. */
   arrived: SupportTicket | null;
 }

@@ -30,7 +30,7 @@ export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: S
   const sending = useQuestionSending(rideId, onSent);
   const draft = drafts.useDraft(rideId);
   const [attempted, setAttempted] = useState(false);
-  const [preparingPhoto, setPreparingPhoto] = useState(false); // a ticket that left now would lack it
+  const [preparingPhoto, setPreparingPhoto] = useState(false); // a ticket that is sent now would have no photo
   const issue = findTripSupportIssue(role, draft.category, draft.issueKey);
   const change = (fields: Partial<TicketDraft>) => drafts.change(rideId, fields);
 
@@ -53,7 +53,7 @@ export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: S
       }
     });
 
-  // The library, like the camera, may make the phone end the app.
+  // The phone may close the app while the photo library is open.
   const subject = useCameraDraft<TicketDraft>(`trip-question:${rideId}`, (kept) =>
     change({ ...kept, photo: kept.photo || null }),
   );
@@ -82,7 +82,10 @@ function whatIsMissing({ category, description }: TicketDraft, issue: SupportIss
   return error && supportFormErrorMessage(error).message;
 }
 
-/** Goes on to its end, whatever the user looks at meanwhile: cut off, it might have arrived without a word. */
+/**
+ * Not aborted when the user leaves the page or the app, because an aborted request may have arrived, and they would not
+ * know.
+ */
 async function sendTicket(rideId: string, draft: TicketDraft, subject: string): Promise<SupportTicket> {
   const { signal } = new AbortController();
   const { category, description, photo } = draft;

@@ -3,10 +3,10 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { RequestScope } from '@/core/screen/useFocusedRequestScope';
 
 /**
- * Sends what the user wrote to the support team. When it fails after they have left the page, an alert says so: they rely on
- * an answer. `what` names it.
+ * Sends what the user wrote to the support team. If that fails after they have left the page, an alert tells them,
+ * because they rely on an answer. `what` names the text in the alert.
  */
-export async function tellWhoLeft<Result>(
+export async function alertAfterLeaving<Result>(
   isOnPage: RequestScope,
   what: string,
   send: () => Promise<Result>,

@@ -1,10 +1,10 @@
 import { registerOutgoingClearer } from '@/core/api/memoryReadCache';
 
 /**
- * What was sent to the support team and has no answer yet, by what it is about. It outlives the page: whoever leaves and
- * comes back must see it arrive, or they send it again.
+ * Requests to the support team that have no answer yet, by their subject. They outlive the page: a user who leaves and
+ * comes back has to see the request arrive, or they would send it again.
  */
-export function createUnderWay<Answer>() {
+export function createPendingRequests<Answer>() {
   const sent = new Map<string, Promise<Answer>>();
   registerOutgoingClearer(() => sent.clear());
 
