@@ -5,7 +5,7 @@ import { AUTH_STACK, SHARED_SCREENS, screens, useLikelyScreens } from './sharedS
 
 const { Navigator, Screen } = createNativeStackNavigator<DriverAuthRoutes>();
 
-/** What a driver sees who is not signed in. */
+/** The screens for a driver who is not signed in. */
 export function DriverAuthStack() {
   useLikelyScreens();
   return (

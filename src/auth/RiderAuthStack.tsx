@@ -5,7 +5,7 @@ import { AUTH_STACK, SHARED_SCREENS, screens, useLikelyScreens } from './sharedS
 
 const { Navigator, Screen } = createNativeStackNavigator<RiderAuthRoutes>();
 
-/** What a rider sees who is not signed in. */
+/** The screens for a rider who is not signed in. */
 export function RiderAuthStack() {
   useLikelyScreens();
   return (

@@ -10,7 +10,7 @@ interface TextLinkProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A way aside: to the help page, to another number, to a new PIN. */
+/** A link to something other than the next step: the help page, another number, a new PIN. */
 export function TextLink({ title, onPress, disabled = false, color = COLORS.primaryPressed, style }: TextLinkProps) {
   return (
     <Pressable

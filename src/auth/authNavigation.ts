@@ -1,7 +1,7 @@
 import type { NativeStackNavigationProp, NativeStackScreenProps } from '@react-navigation/native-stack';
 import type { DriverAuthRoutes, RiderAuthRoutes } from '@/core/screen/routes';
 
-/** The routes of both sign-in stacks, for the screens that stand in both. */
+/** The routes of both sign-in stacks, for the screens that are in both. */
 export type AuthRoutes = RiderAuthRoutes & DriverAuthRoutes;
 
 export type AuthNavigation = NativeStackNavigationProp<AuthRoutes>;

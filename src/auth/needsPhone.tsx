@@ -8,7 +8,7 @@ interface RouteLayout {
   children: ReactElement;
 }
 
-/** Layout of a route that is about one phone number: opened without it, the route leads to the phone entry. */
+/** Layout for a route that needs a phone number. Opened without one, the route is replaced by the phone entry. */
 export const needsPhone = (route: RouteLayout) => <ForPhone {...route} />;
 
 function ForPhone({ route, navigation, children }: RouteLayout) {

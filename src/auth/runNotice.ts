@@ -2,8 +2,8 @@ import type { useAuthAction } from '@/core/screen/useAuthAction';
 import { isSignedIn } from '@/core/session/authStore';
 
 /**
- * Shows an alert as an action of the screen: until it is closed, nothing else can be done there. `show` gets the test
- * whether the alert still concerns the user.
+ * Shows an alert as an action of the screen, so that nothing else can be done there until it is closed. `show` gets a
+ * function that says whether the alert still concerns the user.
  */
 export function runNotice(
   action: Pick<ReturnType<typeof useAuthAction>, 'run'>,

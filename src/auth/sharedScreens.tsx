@@ -9,7 +9,7 @@ import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { LoginScreen } from './entry/LoginScreen';
 import { needsPhone } from './needsPhone';
 
-// What stands in both sign-in stacks.
+// The screens that are in both sign-in stacks.
 
 const { Group, Screen } = createNativeStackNavigator<SharedAuthRoutes>();
 

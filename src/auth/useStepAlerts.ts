@@ -10,8 +10,8 @@ import {
 } from '@/core/screen/visit';
 
 /**
- * Alerts of a screen with several steps: one that the user has left behind is not shown any more. The screen belongs to
- * `account`, or to nobody.
+ * Alerts for a screen with several steps. An alert is not shown any more once the user has left its step. `account` is
+ * the account that the screen is for; null if nobody is signed in.
  */
 export function useStepAlerts(navigation: ScreenNavigation, title: string, account: string | null = null) {
   const present = useRef<OwnVisit>(null);
@@ -29,7 +29,7 @@ export function useStepAlerts(navigation: ScreenNavigation, title: string, accou
       present.current ??= startVisit(isOnScreen(navigation, account));
       return present.current;
     };
-    /** Settles when the user has closed the alert, or when there is none to show. */
+    /** Resolves when the user has closed the alert, or at once if there is no message. */
     const show = async (message: string | null, isCurrent = step().isCurrent, ownTitle = title) => {
       if (message) await showQueuedAlert(ownTitle, message, { isCurrent });
     };

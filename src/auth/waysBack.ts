@@ -3,7 +3,10 @@ import { onHardwareBack } from '@/platform/hardwareBack';
 import { useLatest } from '@/platform/useLatest';
 import type { AuthNavigation } from './authNavigation';
 
-/** While `isOnLaterStep`, the phone's own ways back do what the screen's back button does instead of leaving it. */
+/**
+ * While `isOnLaterStep`, the phone's back button calls `back` instead of leaving the screen, and the back gesture is
+ * off.
+ */
 export function useBackWithinScreen(navigation: AuthNavigation, isOnLaterStep: boolean, back: () => void): void {
   const latestBack = useLatest(back);
 
@@ -18,7 +21,7 @@ export function useBackWithinScreen(navigation: AuthNavigation, isOnLaterStep: b
   }, [navigation, isOnLaterStep, latestBack]);
 }
 
-/** Tells when the user turns back from the screen, not when it makes way for another one. */
+/** Calls `onTurningBack` when the user goes back from the screen, but not when another screen replaces it. */
 export function useTurningBack(navigation: AuthNavigation, onTurningBack: () => void): void {
   const latest = useLatest(onTurningBack);
 

@@ -32,8 +32,8 @@ const LAST_QUESTION = {
 };
 
 /**
- * Deletes the account of a role after two questions; a driver's wallets must be settled before the first and after the
- * last. Whoever turns away before that, also to another app, has changed their mind. The deletion itself runs to its end.
+ * Deletes the account after two questions. A driver's wallets must be settled, before the first question and after the
+ * last. If the user leaves the page or the app before that, nothing is deleted. The deletion itself is not aborted.
  */
 export function useAccountDeletion(role: UserRole) {
   const beginOnPage = usePermissionAction(role);
@@ -85,7 +85,8 @@ export function useAccountDeletion(role: UserRole) {
     } catch (error) {
       const text = extractApiError(error, 'Chưa kiểm tra được tài khoản. Vui lòng thử lại.');
       const isHere = attempt.isCurrent();
-      const message = isHere ? text : `Chưa xoá được tài khoản. ${text}`; // somebody elsewhere has to hear of what
+      // On another page, the message has to say what it is about.
+      const message = isHere ? text : `Chưa xoá được tài khoản. ${text}`;
       await showQueuedAlert('Chưa xoá được', message, { isCurrent: isConcerned });
     } finally {
       stopWatchingApp();
@@ -98,7 +99,7 @@ export function useAccountDeletion(role: UserRole) {
   return { busy: phase !== 'idle', phase, blockedBalances, requestDeletion, dismissBlocked };
 }
 
-/** Unless somebody else has signed in meanwhile. */
+/** Does nothing if another account has signed in since. */
 function stopOffersOf(driverId: string): void {
   const { token, profile } = useAuthStore.getState();
   if (!token || profile?.id === driverId) hooks.stopDispatch();

@@ -14,7 +14,10 @@ import { isConfirmed } from './isConfirmed';
 
 const SIGN_OUT_QUESTION = { title: 'Đăng xuất', text: 'Bạn có muốn đăng xuất?', no: 'Huỷ', yes: 'Đăng xuất' };
 
-/** Signs out from an account's page, after a question. Without a PIN, the user sets one first to sign in with again. */
+/**
+ * Signs out from an account's page, after a question. A user without a PIN sets one first, because they need it to sign
+ * in again.
+ */
 export function useAccountSignOut(role: UserRole) {
   const navigation = useNavigation<NavigationProp<RiderRoutes & DriverRoutes>>();
   const beginOnPage = useFocusedRequestScope(role);
@@ -75,6 +78,6 @@ export function useAccountSignOut(role: UserRole) {
   return { busy: step !== 'idle', signingOut: step === 'signingOut', confirmSignOut };
 }
 
-/** Only drivers' profiles always tell of a missing PIN. */
+/** A driver's profile always says if the PIN is missing. A rider's may say nothing: then the server is asked. */
 const mayLackPin = ({ role, requiresInitialPin }: UserProfile) =>
   role === 'driver' ? requiresInitialPin === true : requiresInitialPin !== false;

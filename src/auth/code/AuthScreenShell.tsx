@@ -19,18 +19,18 @@ interface AuthScreenShellProps {
   children?: ReactNode;
   title?: string;
   subtitle?: string;
-  /** The back control needs both; a leading "‹" is drawn, not read out. */
+  /** The back button needs both. A leading "‹" is not part of its name. */
   backLabel?: string;
   onBack?: () => void;
   registrationSupport?: boolean;
   footer?: ReactNode;
   scrollContentKey?: string | number;
   scrollRequest?: FormScrollRequest;
-  /** False: the logo is larger and has a row of its own. */
+  /** If false, the logo is larger and has a row of its own. */
   inlineBrand?: boolean;
 }
 
-/** The page of the PIN steps. */
+/** The page layout of the PIN steps. */
 export function AuthScreenShell({
   children,
   title,

@@ -8,14 +8,14 @@ import { TextLink } from '../TextLink';
 interface OtpResetActionProps {
   disabled?: boolean;
   loading?: boolean;
-  /** Until another code may be asked for; the button counts them down. */
+  /** Until another code may be requested. The button counts them down. */
   remainingSeconds?: number;
   onPress: () => void;
   showHelp?: boolean;
   label?: string;
 }
 
-/** Asks for another code. */
+/** The button that requests another code. */
 export function OtpResetAction({
   disabled = false,
   loading = false,
@@ -44,7 +44,7 @@ interface RegistrationOtpActionRowProps {
   resetLabel?: string;
 }
 
-/** For a code that may have come already: enter it, or ask for another one. */
+/** The buttons for a code that may have arrived already: enter it, or request another one. */
 export function RegistrationOtpActionRow({
   showReset = false,
   resetting = false,

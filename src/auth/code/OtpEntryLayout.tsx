@@ -4,7 +4,7 @@ import { RegistrationEntryLayout, type RegistrationEntryLayoutProps } from '../e
 interface OtpEntryLayoutProps extends Omit<RegistrationEntryLayoutProps, 'phoneHint' | 'showNavigation'> {
   /** How the code reaches the user. */
   delivery?: string;
-  /** Takes the place of the hint that belongs to the delivery; an empty text shows none. */
+  /** Replaces the hint for the delivery. An empty text shows no hint. */
   instruction?: string;
 }
 

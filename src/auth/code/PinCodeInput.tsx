@@ -66,10 +66,16 @@ export function PinCodeInput({
   const { focus, focusOnShow } = useCodeInputFocus(input, { digits, disabled, autoFocus, refocusOnClear });
   useImperativeHandle(ref, () => ({ focus }));
 
-  /** The cursor is always behind the last digit. A whole code that is pasted there, also with its message, replaces what was typed. */
+  /**
+   * The cursor is always after the last digit. A complete code that is pasted there, alone or with its message,
+   * replaces the digits before it.
+   */
   const type = (text: string) => onChangeText(sixDigits(WHOLE_CODE.exec(text.slice(digits.length))?.[0] ?? text));
 
-  /** The hidden text is narrower than its cells: a tap on the first would put the next digit between the others. */
+  /**
+   * The hidden text is narrower than the cells, so a tap on a cell may put the cursor between two digits. This moves it
+   * back to the end.
+   */
   const keepCursorAtEnd = ({ nativeEvent }: TextInputSelectionChangeEvent) => {
     const { start, end } = nativeEvent.selection;
     if (start === end && end < digits.length) select({ start: LENGTH, end: LENGTH });
@@ -138,7 +144,8 @@ const styles = StyleSheet.create({
   filled: { backgroundColor: APP_UI.white, borderColor: APP_SURFACE.input.borderColor },
   active: { backgroundColor: APP_UI.white, borderColor: APP_UI.link },
   digit: { fontSize: 22, fontWeight: FONT_WEIGHT.semibold, color: COLORS.textStrong },
-  // Over all cells, so that a touch anywhere reaches it; never fully transparent, or Android would not fill it in.
+  // Over all cells, so that a touch anywhere reaches it. Not fully transparent, because Android would not fill in the
+  // code then.
   input: {
     ...StyleSheet.absoluteFill,
     ...NO_FOCUS_RING,

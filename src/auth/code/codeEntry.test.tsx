@@ -19,7 +19,7 @@ import { type OtpCodeEntryOptions, useOtpCodeEntry } from './useOtpCodeEntry';
 
 const STATUS = 'POST /auth/otp/status';
 
-/** Second by second, since each may draw the screen anew. */
+/** Advances second by second, because each second may draw the screen again. */
 async function seconds(count: number) {
   for (let second = 0; second < count; second++) await later(1_000);
 }
@@ -32,7 +32,7 @@ beforeEach(() => {
 
 afterEach(() => void jest.useRealTimers());
 
-/** A code that is valid for so long on a server whose clock goes two hours ahead. */
+/** A code that is valid for `validMs`, on a server whose clock is two hours ahead. */
 function aCode(validMs: number, status: OtpAvailabilityState['status'] = 'ACTIVE'): OtpAvailabilityState {
   const serverNow = Date.now() + 2 * 3_600_000;
   return {
@@ -53,7 +53,7 @@ async function watchCode(...answers: ('lost' | (() => OtpAvailabilityState))[]) 
   return { server, code: () => result.current };
 }
 
-test('a code counts down by the phone’s own clock, and the server is asked again when it lapses', async () => {
+test('a code counts down by the phone’s own clock, and the server is asked again when the code expires', async () => {
   const { server, code } = await watchCode(
     () => aCode(90_000),
     () => aCode(0, 'EXPIRED'),
@@ -69,7 +69,7 @@ test('a code counts down by the phone’s own clock, and the server is asked aga
   expect(server.requests).toHaveLength(2);
 });
 
-test('a server that calls a lapsed code active is asked once more, then not before the user comes back', async () => {
+test('if the server calls an expired code active, it is asked once more, and then only after a return to the app', async () => {
   const { server, code } = await watchCode(() => aCode(0));
   await seconds(60);
   expect(code().status).toBe('EXPIRED');
@@ -81,7 +81,7 @@ test('a server that calls a lapsed code active is asked once more, then not befo
   expect(server.requests).toHaveLength(3);
 });
 
-test('a question without an answer is asked again while the screen is open', async () => {
+test('a status request without an answer is repeated while the screen is open', async () => {
   const { server, code } = await watchCode('lost', 'lost', () => ({ ...aCode(0, 'UNAVAILABLE'), expiresAt: null }));
   await appIs('background');
   await later(60_000);
@@ -94,7 +94,7 @@ test('a question without an answer is asked again while the screen is open', asy
   expect(server.requests).toHaveLength(3);
 });
 
-test('a question that is asked again tells of no connection trouble a second time, and heeds a wait', async () => {
+test('a repeated status request shows no second network notice, and heeds the wait that the server demands', async () => {
   const onFailure = jest.fn();
   const stopListening = apiClient.interceptors.request.use((config) => {
     onFailure(config.skipNetworkNotice);
@@ -110,7 +110,7 @@ test('a question that is asked again tells of no connection trouble a second tim
   apiClient.interceptors.request.eject(stopListening);
 });
 
-test('an answer to an older question does not replace what the screen has learnt since', async () => {
+test('the answer to an older status request does not replace a newer state', async () => {
   const { code } = await watchCode(() => aCode(90_000));
   let answer = (_: object) => {};
   scriptServer({ [STATUS]: () => new Promise((resolve) => (answer = (data) => resolve({ data }))) });
@@ -160,7 +160,7 @@ async function enterCode(more: Partial<OtpCodeEntryOptions<string>> = {}) {
   };
 }
 
-test('a complete code is sent once; meanwhile nothing can be changed', async () => {
+test('a complete code is sent once, and cannot be changed while it is being verified', async () => {
   const { entry, type, checks, verified } = await enterCode();
   await type('Mã: 123-456');
   await type('12345');
@@ -172,7 +172,7 @@ test('a complete code is sent once; meanwhile nothing can be changed', async () 
   expect(checks).toHaveLength(1);
 });
 
-test('a wrong code is told in an alert, goes with it, and may be tried again', async () => {
+test('a wrong code shows an alert and is removed with it, and the user can try again', async () => {
   const { entry, type, checks } = await enterCode();
   await type('123456');
   await checks[0]?.refuse(expiredOtpError());
@@ -185,7 +185,7 @@ test('a wrong code is told in an alert, goes with it, and may be tried again', a
   expect(checks).toHaveLength(2);
 });
 
-test('a code that turns out right after the user has left leads nowhere', async () => {
+test('a code that is verified after the user has left opens nothing', async () => {
   const { entry, type, checks, verified } = await enterCode();
   await type('123456');
   await leaveScreen();
@@ -197,7 +197,7 @@ test('a code that turns out right after the user has left leads nowhere', async 
 
 test.each([
   ['the sheet closes', ['active'], 1],
-  ['the user goes elsewhere first', ['background', 'active'], 0],
+  ['the user opens another app first', ['background', 'active'], 0],
 ] as const)('a code filled in from a system sheet: %s', async (_, states, sent) => {
   const { type, checks } = await enterCode({ deferVerificationWhileInactive: true });
   await appIs('inactive');
@@ -207,7 +207,7 @@ test.each([
   expect(checks).toHaveLength(sent);
 });
 
-test('another code: asked for only when the first is no good any more', async () => {
+test('another code is requested only if the first one is no longer valid', async () => {
   let isStillGood = true;
   const requestCode = jest.fn(async () => true);
   const { entry, type } = await enterCode({ canRequestCodeNow: () => !isStillGood, requestCode });
@@ -223,8 +223,8 @@ test('another code: asked for only when the first is no good any more', async ()
 });
 
 test.each([
-  ['gets the cursor once the screen stands still', false],
-  ['leaves it in the field that the user has chosen meanwhile', true],
+  ['gets the cursor once the screen has stopped moving', false],
+  ['leaves it in another field that the user has chosen first', true],
 ])('the first field of a new PIN %s', async (_, hasChosenOther) => {
   const [pin, confirmation] = [{ focus: jest.fn() }, {}] as unknown as ComponentRef<typeof TextInput>[];
   const input = { current: pin };
@@ -245,7 +245,7 @@ test.each([
 
 test.each([
   ['a digit more', '12', '123', '123'],
-  ['a code behind begun digits', '12', '12654321', '654321'],
+  ['a complete code after two typed digits', '12', '12654321', '654321'],
   ['a code with its message', '12', '12Ma xac thuc 654 321 co hieu luc trong 5 phut', '654321'],
   ['a message that begins with the time', '', '[14:05] Ma xac thuc 654321', '654321'],
 ])('a code field is given %s', async (_, before, text, expected) => {

@@ -1,12 +1,12 @@
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { OtpAvailabilityState } from '@/core/signIn/otpRequests';
 
-/** What the server last said of a code, with its end on this phone's clock. */
+/** The server's last state of a code, with its expiry by the phone's clock. */
 export interface AvailabilitySnapshot {
-  /** Whose code: role, purpose and phone. */
+  /** Role, purpose and phone number of the code. */
   identity: string;
   state: OtpAvailabilityState;
-  /** Epoch ms; null while nobody knows when the code lapses. */
+  /** Epoch ms. Null if it is not known when the code expires. */
   deadline: number | null;
 }
 
@@ -24,13 +24,13 @@ export const expired = (snapshot: AvailabilitySnapshot): AvailabilitySnapshot =>
   state: { ...snapshot.state, status: 'EXPIRED' },
 });
 
-/** Whether the code has lapsed, by its state or by the clock. */
+/** Whether the code has expired, by its state or by the clock. */
 export const hasLapsed = ({ state, deadline }: AvailabilitySnapshot, now = steadyNow()) =>
   state.status === 'EXPIRED' || (deadline !== null && deadline <= now);
 
 /**
- * The snapshot after a newer state. A code that had lapsed and is said to have lapsed again stays expired:
- * taken as any other, it would be asked about again at once, and again.
+ * The snapshot for a newer state. If the code had expired before and has expired again, the status stays EXPIRED.
+ * Otherwise the server would be asked again at once, without end.
  */
 export function nextSnapshot(
   known: AvailabilitySnapshot | null,

@@ -16,8 +16,9 @@ interface CodeInput {
 }
 
 /**
- * Brings up the keyboard where the user is expected to type. What stands in the way (a disabled input, the splash)
- * delays the focus; of a wish that arises while the user is elsewhere, only the first focus outlasts the absence.
+ * Focuses the input when the user is expected to type. While the input is disabled or the splash is shown, the focus
+ * waits. While the user is on another screen or in another app, a request for the focus is dropped, except for the
+ * first focus.
  */
 export function useCodeInputFocus(
   input: RefObject<ComponentRef<typeof TextInput> | null>,
@@ -49,7 +50,7 @@ export function useCodeInputFocus(
     return afterInteractions(() => {
       wishes.current = { onShow: false, afterClear: false, asked: false };
       const focused = focusedInput();
-      if (!focused || focused === focusedBefore) input.current?.focus(); // else the user has chosen another field
+      if (!focused || focused === focusedBefore) input.current?.focus(); // otherwise the user has chosen another field
     });
   }, [input, digits, disabled, autoFocus, refocusOnClear, requests, isWithUser, isAppActive, isStartingUp]);
 

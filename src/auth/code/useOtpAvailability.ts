@@ -17,8 +17,8 @@ const SECOND_MS = 1_000;
 const ASK_AGAIN_MS = 10_000;
 
 /**
- * The server's view of the code that was last sent. It is asked on entering the screen, on return to the app, when the
- * code lapses and by `refresh`; and again only where no answer came.
+ * The server's state of the code that was sent last. It is read when the screen opens, after a return to the app, when
+ * the code expires, and by `refresh`. A request is repeated only if it got no answer.
  */
 export function useOtpAvailability(
   phone: string,
@@ -35,7 +35,7 @@ export function useOtpAvailability(
   }));
   const latest = useRef(snapshot);
   const query = useRef<Query | null>(null);
-  const [failure, setFailure] = useState<unknown>(null); // of the last question
+  const [failure, setFailure] = useState<unknown>(null); // of the last request
 
   const keep = useCallback((next: AvailabilitySnapshot | null) => {
     latest.current = next;
@@ -47,7 +47,7 @@ export function useOtpAvailability(
     query.current = null;
   }, []);
 
-  /** Takes a state that the screen already has; without one, a code is on its way. */
+  /** Takes over a state that the screen already has. Without one, a code is being sent. */
   const update = useCallback(
     (state?: OtpAvailabilityState) => {
       stopQuery(); // its answer would be older
@@ -94,7 +94,7 @@ export function useOtpAvailability(
   const isActive = enabled && isFocused && isAppActive;
   useEffect(() => {
     if (!isActive) return;
-    keep(latest.current); // with the time of now
+    keep(latest.current); // updates `now`
     void refresh();
     return stopQuery;
   }, [isActive, refresh, keep, stopQuery]);
@@ -135,10 +135,12 @@ export function useOtpAvailability(
     remainingSeconds: isCounting ? Math.max(0, Math.ceil(((current.deadline ?? 0) - now) / SECOND_MS)) : 0,
     canResend: current !== null && hasLapsed(current, now),
     canRequestCodeNow,
-    /** Staff are to give the code out, and have not yet. */
+    /** Whether staff have to give the code out and have not done so yet. */
     isAwaitedFromStaff: () => newest()?.state.status === 'PENDING',
     refresh,
-    /** Asks the server first: staff may have given the code out meanwhile, or it lapsed before they did. */
+    /**
+     * Asks the server first, because staff may have given the code out since then, or it has expired before they did.
+     */
     async mayRequest(): Promise<boolean> {
       if (!(await refresh({ throwRequestErrors: true }))) throw new Error('The state of the code is unknown');
       return canRequestCodeNow();

@@ -18,31 +18,31 @@ export interface OtpCodeEntryOptions<Verified = unknown> {
   busy?: boolean;
   enabled?: boolean;
   resetEnabled?: boolean;
-  /** Whose code it is; without it the code is for somebody who is not signed in. */
+  /** The account that the code is for. Missing if nobody is signed in. */
   account?: string | null;
-  /** False once the code has lapsed on this phone's clock. */
+  /** False once the code has expired by the phone's clock. */
   isCodeCurrent?: () => boolean;
   /** A code filled in while a system sheet covers the app is verified when the sheet has gone. */
   deferVerificationWhileInactive?: boolean;
-  /** A wrong code is told through `onError` instead of an alert. */
+  /** A wrong code is reported to `onError` instead of in an alert. */
   inlineInvalidFeedback?: boolean;
   invalidMessage?: string;
-  /** A wrong code first tries whether a new one may be sent. */
+  /** After a wrong code, a new one is requested if the old one has expired. */
   renewExpiredOnInvalid?: boolean;
-  /** Fails with one of the codes of `isInvalidOtpError` when the code is wrong or has lapsed. */
+  /** Throws an error for which `isInvalidOtpError` is true if the code is wrong or has expired. */
   verify: (code: string, signal: AbortSignal) => Promise<Verified>;
   onVerified: (code: string, value: Verified) => void;
-  /** null takes the screen's inline error away. */
+  /** Null removes the screen's inline error. */
   onError: (message: string | null) => void;
-  /** Any failure but a wrong code; `onError` gets it otherwise. */
+  /** Gets every failure except a wrong code. Without it, `onError` gets them. */
   onOperationError?: (error: unknown, fallback: string, isStillRelevant: () => boolean) => void;
-  /** False: the code that was sent is still good. */
+  /** False if the code that was sent is still valid. */
   canRequestCodeNow: (signal: AbortSignal) => Promise<boolean> | boolean;
-  /** False: nothing was sent. */
+  /** False if nothing was sent. */
   requestCode: (signal: AbortSignal) => Promise<unknown>;
 }
 
-/** What the entry is doing; it takes digits while "entering" only. */
+/** What the entry is doing. It accepts digits only while "entering". */
 type Step = 'entering' | 'waitingForApp' | 'verifying' | 'feedback';
 
 interface Entry {
@@ -56,7 +56,10 @@ const EMPTY: Entry = { code: '', step: 'entering' };
 const CODE_LENGTH = 6;
 const SENDING_ACTIONS = ['request', 'send', 'reset-otp'];
 
-/** A one-time code that is verified as soon as its sixth digit is in, and asked for again when it does not come. */
+/**
+ * The entry of a one-time code. The code is verified as soon as its sixth digit is there, and the user can request
+ * another one.
+ */
 export function useOtpCodeEntry<Verified>(options: OtpCodeEntryOptions<Verified>) {
   const { identity, navigation, action, busy = false, enabled = true, resetEnabled = true } = options;
   const latest = useLatest(options);
@@ -88,7 +91,7 @@ function createCodeEntry<Verified>(
 ) {
   let entry = EMPTY;
   let stay: OwnVisit | null = null;
-  /** The complete code that the entry still holds was sent already. */
+  /** The complete code that was already sent, for as long as the entry holds it. */
   let submittedCode: string | null = null;
   let stopWaiting = () => {};
 
@@ -108,7 +111,10 @@ function createCodeEntry<Verified>(
     set(EMPTY);
   };
 
-  /** The test that a step repeats after each wait. It fails while the app is covered, unless the step allows for that. */
+  /**
+   * Returns the check that a step repeats after each `await`: is the user still here? It fails while something covers
+   * the app, unless the step allows that.
+   */
   const checkStay = (allowInactive = false) => {
     const own = stay;
     return () => {
@@ -149,7 +155,10 @@ function createCodeEntry<Verified>(
     void (appState() === 'active' ? verify(code) : verifyOnReturn(code));
   };
 
-  /** The system filled the code in from a sheet of its own, which still covers the app. */
+  /**
+   * The system has filled in the code from a sheet that still covers the app. The code is verified once the sheet has
+   * gone.
+   */
   const verifyOnReturn = async (code: string) => {
     const isCurrent = checkStay();
     const comeback = waitForPermissionActionReturn();
@@ -176,7 +185,7 @@ function createCodeEntry<Verified>(
         set({ code: '' });
         report(error, 'Chưa xác minh được. Vui lòng thử lại.', isCurrent);
       } else if (hasLapsed()) {
-        set({ code: '' }); // the screen tells of it in its own way
+        set({ code: '' }); // the screen itself says that the code has expired
       } else if (renewExpiredOnInvalid) {
         const renewal = latest.current.resetEnabled === false ? 'active' : await resend('verifying');
         if (renewal === 'active' && isCurrent()) showInvalidCode();
@@ -238,7 +247,7 @@ function createCodeEntry<Verified>(
   };
 
   return {
-    /** Gives the function that ends it. */
+    /** Returns the function that ends the entry. */
     start() {
       begin();
       const stopWatchingFocus = latest.current.navigation.addListener('blur', begin);

@@ -7,13 +7,13 @@ import {
 } from '@/core/signIn/otpRequests';
 import { useSecondsUntil } from './useSecondsUntil';
 
-/** Seconds until a code may be asked for again; `key` is an `otpRequestKey`. */
+/** Seconds until another code may be requested; `key` is an `otpRequestKey`. */
 export const useOtpRequestCooldown = (key: string): number => useSecondsLeft(() => otpRequestDeadline(key));
 
-/** Seconds until the server takes a code again, after too many wrong ones; `key` is an `otpRequestKey`. */
+/** Seconds until the server accepts codes again, after too many wrong ones; `key` is an `otpRequestKey`. */
 export const useOtpEntryLock = (key: string): number => useSecondsLeft(() => otpEntryDeadline(key));
 
 function useSecondsLeft(deadline: () => number): number {
-  useEffect(() => void hydrateOtpRequests(), []); // the waits of the last run still count
+  useEffect(() => void hydrateOtpRequests(), []); // reads the waits from the previous run of the app
   return useSecondsUntil(useSyncExternalStore(subscribeOtpRequests, deadline));
 }

@@ -17,7 +17,7 @@ beforeEach(() => testDevice.reset());
 test.each([
   ['register', 'RegistrationPhone'],
   [undefined, 'Login'],
-] as const)('who agrees to %s goes on to %s, and the phone remembers it', async (intent, next) => {
+] as const)('after the consent to %s the driver goes on to %s, and the phone remembers it', async (intent, next) => {
   await open(intent);
   await userEvent.press(screen.getByRole('checkbox'));
   await press('Đồng ý và tiếp tục');
@@ -25,7 +25,7 @@ test.each([
   expect(await hasAcceptedDriverPrivacy()).toBe(true);
 });
 
-test('without the tick, or declined, nothing is remembered', async () => {
+test('without the tick, or if the driver declines, nothing is remembered', async () => {
   await open('register');
   await press('Đồng ý và tiếp tục');
   expect(screen.queryByText('RegistrationPhone')).toBeNull();

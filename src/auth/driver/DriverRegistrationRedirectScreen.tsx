@@ -10,7 +10,7 @@ import type { AuthScreenProps } from '../authNavigation';
 import { RegistrationEntryLayout } from '../entry/RegistrationEntryLayout';
 import { useStepAlerts } from '../useStepAlerts';
 
-/** Leads a driver to where the registration of a number goes on. */
+/** Opens the step at which the registration of a phone number goes on. */
 export function DriverRegistrationRedirectScreen({ navigation, route }: AuthScreenProps<'DriverApply'>) {
   const phone = route.params?.phone?.trim() ?? '';
   const alerts = useStepAlerts(navigation, 'Chưa mở được đăng ký');
@@ -49,7 +49,7 @@ export function DriverRegistrationRedirectScreen({ navigation, route }: AuthScre
   );
 }
 
-/** Whether this phone holds an application of the number, or proof that it belongs to the driver. */
+/** Whether this phone has an application for the number, or a proof that the number belongs to the driver. */
 async function hasBegun(phone: string): Promise<boolean> {
   const attempt = await readDriverRegistrationAttempt(phone);
   return Boolean(attempt || readRegistrationPhoneProof('driver', phone));

@@ -8,7 +8,7 @@ export {
   formatDateInput as formatApplicantDateInput,
 } from '@/ui/pickers/calendarDates';
 
-/** Who applies, as typed. */
+/** The data of the applicant, as typed. */
 export interface ApplicantInformation {
   fullName: string;
   idNumber: string;
@@ -38,7 +38,7 @@ export const DRIVER_APPLICANT_GENDER_OPTIONS = [
   { key: 'OTHER', label: 'Khác' },
 ] as const;
 
-/** Takes the texts out of whatever was stored. */
+/** Reads the texts from a stored record. Everything else is left empty. */
 export function driverApplicantInformationDraft(stored?: unknown): ApplicantInformation {
   const record = (stored ?? {}) as Partial<Record<ApplicantField, unknown>>;
   const text = (key: ApplicantField) => (typeof record[key] === 'string' ? record[key] : '');
@@ -51,7 +51,7 @@ export function driverApplicantInformationDraft(stored?: unknown): ApplicantInfo
   };
 }
 
-/** The birthday of a DD/MM/YYYY text; null when there is no such day or it has not come yet. */
+/** Reads a birthday in the form DD/MM/YYYY. Null if there is no such day, or if it is in the future. */
 export function applicantBirthDateIso(text: string, now: Date | number = Date.now()): string | null {
   const birthDate = applicantCalendarDateIso(text);
   return birthDate && birthDate <= vietnamDateKey(now) ? birthDate : null;

@@ -61,16 +61,16 @@ test.each<[string, BasicDriverDraft, number, string[]]>([
   ['nothing chosen', basicDriverDraft(), 0, ['operatingProvince', 'vehicleCategory']],
   ['a car without its choices', aDraft({ vehicleCategory: 'car' }), 0, ['fuelType', 'passengers']],
   ['a motorbike without its fuel', aDraft({ bikeFuelType: null, fuelType: 'ELECTRIC' }), 0, ['bikeFuelType']],
-  ['nobody', basicDriverDraft(), 1, ['fullName', 'idNumber', 'dateOfBirth', 'gender', 'email']],
+  ['no personal information', basicDriverDraft(), 1, ['fullName', 'idNumber', 'dateOfBirth', 'gender', 'email']],
   ['11 digits', withInformation({ idNumber: '07909000123' }), 1, ['idNumber']],
   ['a short referral code', aDraft({ referralCode: 'ab1' }), 1, ['referralCode']],
   ['a blank referral code', aDraft({ referralCode: '  ' }), 1, []],
   ['a complete form', aDraft({ referralCode: 'ab12' }), 1, []],
-])('%s: %#', (_, draft, step, fields) => {
+])('%s', (_, draft, step, fields) => {
   expect(Object.keys(validateBasicDriverStep(draft, step))).toEqual(fields);
 });
 
-test('only the chosen vehicle is sent, everything in the form that the server takes', () => {
+test('only the chosen vehicle is sent, and everything in the format of the server', () => {
   const car: Partial<BasicDriverDraft> = { fuelType: 'ELECTRIC', passengers: 6 };
   expect(basicDriverPayload(aDraft({ ...car, referralCode: 'ab12' }), '0912345678', 'proof')).toEqual({
     phone: '0912345678',
@@ -97,7 +97,7 @@ test('only the chosen vehicle is sent, everything in the form that the server ta
   expect(() => basicDriverPayload(withInformation({ gender: '' }), '0912345678', 'proof')).toThrow();
 });
 
-test('a stored draft is taken as far as it can be read', () => {
+test('from a stored draft, everything that can be read is taken over', () => {
   expect(restoreBasicDriverDraft(JSON.parse(JSON.stringify(aDraft())))).toEqual(aDraft());
   for (const stored of [undefined, null, 'text', 7, [], { information: 5, passengers: '4', vehicleCategory: 'boat' }]) {
     expect(restoreBasicDriverDraft(stored)).toEqual(basicDriverDraft());

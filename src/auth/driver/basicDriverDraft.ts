@@ -43,7 +43,7 @@ export function basicDriverDraft(): BasicDriverDraft {
   };
 }
 
-/** What a reopened form shows; unreadable fields start afresh. */
+/** The draft for a reopened form. Fields that cannot be read start empty. */
 export function restoreBasicDriverDraft(stored: unknown, referral?: ReferralLink | null): BasicDriverDraft {
   const draft = typeof stored === 'object' ? (stored as Record<string, unknown> | null) : null;
   const referralEditedAt = Number.isFinite(draft?.referralEditedAt) ? (draft?.referralEditedAt as number) : undefined;

@@ -4,7 +4,7 @@ import { applicantBirthDateIso } from './applicantInformation';
 import { type BasicDriverDraft, validateBasicDriverStep } from './basicDriverDraft';
 import { registrationOperatingRegion } from './operatingRegions';
 
-/** The application that a completely filled draft makes; fails with an incomplete one. `extra` wins over the draft. */
+/** Builds the application from a complete draft. Throws if the draft is incomplete. `extra` overrides the draft. */
 export function basicDriverPayload(
   draft: BasicDriverDraft,
   phone: string,

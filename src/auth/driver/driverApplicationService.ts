@@ -10,7 +10,7 @@ export type DriverOnboardingCapabilities = Awaited<ReturnType<typeof authService
 
 /** Applications of drivers. */
 export const driverApplicationService = {
-  /** Gives the photo's address on the server. */
+  /** Uploads a photo and returns its address on the server. */
   uploadImage(uri: string, mimeType = 'image/jpeg', signal?: AbortSignal): Promise<string> {
     return uploadRegistrationImage('/driver-applications/uploads', uri, photoName(uri, mimeType), mimeType, signal);
   },

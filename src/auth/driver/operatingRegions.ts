@@ -5,7 +5,7 @@ type OperatingRegion = (typeof DRIVER_OPERATING_REGIONS)[number];
 
 const [HO_CHI_MINH_CITY, HANOI] = DRIVER_OPERATING_REGIONS;
 
-/** Where drivers can register. The value is what is stored and sent. */
+/** The regions where drivers can register. `value` is stored and sent. */
 export const REGISTRATION_OPERATING_REGIONS: readonly (SelectOption & { value: OperatingRegion })[] = [
   {
     value: HO_CHI_MINH_CITY,
@@ -15,7 +15,7 @@ export const REGISTRATION_OPERATING_REGIONS: readonly (SelectOption & { value: O
   { value: HANOI, label: 'Hà Nội', aliases: ['HN', 'Ha Noi', 'Thành phố Hà Nội'] },
 ];
 
-/** A stored region as drivers choose it; any other text as it is. */
+/** The label of a stored region. Any other text is returned as it is. */
 export function operatingRegionLabel(stored: string): string {
   const region = registrationOperatingRegion(stored);
   return REGISTRATION_OPERATING_REGIONS.find(({ value }) => value === region)?.label ?? region ?? stored;

@@ -6,7 +6,7 @@ import { authService } from '@/core/signIn/authService';
 const ANSWER_VALID_MS = 30_000;
 const KNOWN_VERSION = 2;
 
-/** Asks the server whether drivers can register at the moment, and remembers a yes for a short while. */
+/** Asks the server whether drivers can register at the moment, and remembers a positive answer for a short time. */
 export function createRegistrationGate() {
   let lastYes: { at: number; basic: boolean } | null = null;
 
@@ -19,7 +19,7 @@ export function createRegistrationGate() {
   };
 
   return {
-    /** Fails when the kind of application is not taken. */
+    /** Throws if the server does not accept this kind of application. */
     async ensureOpen(signal: AbortSignal, kind: 'full' | 'basic' = 'full'): Promise<void> {
       if (signal.aborted) throw cancellation();
       const isFresh = lastYes !== null && steadyNow() - lastYes.at < ANSWER_VALID_MS;

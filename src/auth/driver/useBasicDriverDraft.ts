@@ -14,7 +14,7 @@ import {
 } from '../registration/registrationDrafts';
 import { type BasicDriverDraft, restoreBasicDriverDraft } from './basicDriverDraft';
 
-/** The form's draft, kept on the phone with every change; null until it is read. */
+/** The draft of the form. Every change is stored on the phone. Null until the draft has been read. */
 export function useBasicDriverDraft(phone: string) {
   const [draft, setDraft] = useState<BasicDriverDraft | null>(null);
 
@@ -32,7 +32,8 @@ export function useBasicDriverDraft(phone: string) {
     if (!draft) return;
     const changed = { ...draft, ...patch };
     setDraft(changed);
-    // An invite link opened later must find when the code was last set, even after a crash.
+    // Stored at once, because an invite link that is opened later is compared with the time of this change, also after
+    // a crash.
     if (patch.referralCode === undefined) queueRegistrationDraftSave(draftKeyOf('driver', phone), changed);
     else saveRegistrationDraft(draftKeyOf('driver', phone), changed).catch(() => {});
   };
@@ -50,7 +51,9 @@ async function restoreDraft(phone: string): Promise<BasicDriverDraft> {
   return { ...draft, referralCode: attempt.application.referralCode ?? '' };
 }
 
-/** Takes the code of an invite link that is opened beside the form, unless the user has set a code since. */
+/**
+ * Takes over the code of an invite link that is opened while the form is shown, unless the user has set a code since.
+ */
 export function useInviteLinkCode(
   draft: BasicDriverDraft | null,
   isLocked: boolean,

@@ -43,7 +43,7 @@ beforeEach(() => {
 
 afterEach(() => void jest.useRealTimers());
 
-test('an unknown outcome: the first application is sent again under its key, also after a restart', async () => {
+test('after an unknown outcome the first application is sent again with its key, also after a restart', async () => {
   const server = scriptServer({
     [CAPABILITIES]: { data: OPEN },
     [REGISTER]: [{ status: 503 }, { status: 429 }, SESSION],
@@ -84,7 +84,7 @@ test.each([
   expect(Boolean(readRegistrationPhoneProof('driver', PHONE))).toBe(proof);
 });
 
-test('after a lost answer a newer invite waits; a new application without its code ends it', async () => {
+test('after a lost answer a newer invite stays, until a new application is sent without its code', async () => {
   const server = scriptServer({ [CAPABILITIES]: { data: OPEN }, [REGISTER]: { status: 503 } });
   const registration = await open();
   const withoutCode = { referralCode: '' };

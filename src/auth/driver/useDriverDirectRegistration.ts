@@ -26,8 +26,8 @@ import { createRegistrationGate } from './registrationGate';
 const FINAL_REFUSALS = [400, 409, 422];
 
 /**
- * Turns a driver's application into an account with one request that may be repeated. The application is kept on the
- * phone under a key of its own until the server has taken or finally refused it: however often it is sent, there is one
+ * Sends a driver's application, which creates their account. It is kept on the phone with a key until the server has
+ * accepted or finally refused it. Because of the key, an application that is sent several times creates only one
  * account.
  */
 export function useDriverDirectRegistration(phone: string, enabled = true) {
@@ -41,7 +41,7 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
       (attempt) => {
         if (attempt && !hasLeft) setPendingPhone(phone);
       },
-      () => {}, // the next attempt to send reads again, and tells
+      () => {}, // the next press reads it again, and shows the failure
     );
     return () => {
       hasLeft = true;
@@ -61,7 +61,8 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
       session = await useAuthStore.getState().registerDriverDirect({ application, registrationKey, kind }, signal);
     } catch (error) {
       gate.askAgain();
-      markActionConnectionFailure(error); // its key makes another try safe: there is nothing to check before
+      // Another try is safe because of the key, so the user need not check anything first.
+      markActionConnectionFailure(error);
       if (isFinalRefusal(attempt, error)) {
         await forgetRefused(attempt, referral, error);
         setPendingPhone(null);
@@ -75,12 +76,12 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
   };
 
   return {
-    /** An application of this number may have reached the server: only that one can be sent. */
+    /** Whether an application for this number may have reached the server. If so, only that one can be sent. */
     pendingAttempt: enabled && pendingPhone === phone,
 
     ensureAvailable: gate.ensureOpen,
 
-    /** Sends the kept application again; false when there is none. */
+    /** Sends the stored application again. False if there is none. */
     async resumeIfAvailable(signal: AbortSignal): Promise<boolean> {
       if (!enabled) return false;
       const attempt = await readDriverRegistrationAttempt(phone);
@@ -89,7 +90,7 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
       return attempt !== null;
     },
 
-    /** Sends this application, or the one that is still kept for the same number. */
+    /** Sends this application, or the one that is still stored for the same number. */
     async submitBasicApplication(application: DriverApplication, signal: AbortSignal): Promise<AuthSession> {
       await gate.ensureOpen(signal, 'basic');
       return submitAttempt(await saveDriverRegistrationAttempt(application, 'basic'), signal);
@@ -97,14 +98,20 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
   };
 }
 
-/** The application goes out in any case: without the record, the server only refuses to bind a code twice. */
+/**
+ * If this fails, the application is sent all the same: without the record, the server only refuses to bind a code
+ * twice.
+ */
 async function rememberReferral({ phone, application, createdAt }: DriverRegistrationAttempt, signal: AbortSignal) {
   const isCurrent = () => !signal.aborted;
   if (!isCurrent()) return null;
   return rememberRegistrationReferral(phone, application.referralCode ?? '', isCurrent, createdAt).catch(() => null);
 }
 
-/** Whether the server will never take this application. One refused by age is kept, so that no other age is tried. */
+/**
+ * Whether the server will never accept this application. One that was refused because of the age is kept, so that the
+ * applicant cannot try another age.
+ */
 function isFinalRefusal({ kind }: DriverRegistrationAttempt, error: unknown): boolean {
   if (kind === 'basic' && isAgeRefusal(error)) return false;
   return FINAL_REFUSALS.includes(answerStatus(error) ?? 0) || registrationReferralIssue(error) !== undefined;
@@ -116,7 +123,8 @@ async function forgetRefused(
   error: unknown,
 ): Promise<void> {
   await clearDriverRegistrationAttempt(registrationKey);
-  // Without a valid proof the form leads to a new code; the old proof would be refused again and again.
+  // Without a valid proof, the form asks for a new code. With the old proof, the application would be refused again and
+  // again.
   if (isStaleRegistrationAttempt(error)) clearRegistrationPhoneProof('driver', phone);
   const mayHaveAccount = answerStatus(error) === 409 && extractApiErrorCode(error) !== REGISTRATION_EMAIL_CONFLICT_CODE;
   if (referral && !mayHaveAccount) await clearRegistrationReferralSubmission(referral).catch(() => {});

@@ -22,13 +22,13 @@ import { basicDriverPayload } from './basicDriverPayload';
 import { useBasicDriverDraft, useInviteLinkCode } from './useBasicDriverDraft';
 import { useDriverDirectRegistration } from './useDriverDirectRegistration';
 
-/** The fields as they stand below each other; the first one with an error comes into view. */
+/** The fields of each step from top to bottom. The first one with an error is scrolled into view. */
 const FIELDS_OF_STEP = [
   ['operatingProvince', 'vehicleCategory', 'bikeFuelType', 'passengers', 'fuelType'],
   ['fullName', 'email', 'idNumber', 'dateOfBirth', 'gender', 'referralCode', 'accepted'],
 ];
 
-/** The driver's sign-up form: two steps, kept on the phone, sent as one application. */
+/** The driver's sign-up form. It has two steps, is kept on the phone, and is sent as one application. */
 export function useDriverRegistrationForm(navigation: AuthNavigation, phone: string) {
   const action = useAuthAction(draftKeyOf('driver', phone), navigation);
   const { pendingAttempt, resumeIfAvailable, submitBasicApplication } = useDriverDirectRegistration(phone);
@@ -55,7 +55,7 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
     setErrors({});
   };
 
-  /** Whether there was anything to show. */
+  /** Shows the errors. Returns whether there are any. */
   const showValidation = (ofStep: BasicDriverStep, found: FieldErrors): boolean => {
     setErrors(found);
     const first = FIELDS_OF_STEP[ofStep].find((field) => found[field]);
@@ -90,7 +90,7 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
   const formNow = JSON.stringify({ phone, draft, accepted, step });
   const verifyPhone = useRegistrationPhoneContinuation('driver', phone, formNow, navigation, next);
 
-  /** With the session that a sent application brings, the root shows the driver's home. */
+  /** A successful application brings a session. With it, the root shows the driver's home. */
   const send = async (kind: 'resume' | 'register', task: (signal: AbortSignal) => Promise<unknown>) => {
     try {
       await action.run(kind, async (signal) => {
@@ -129,7 +129,7 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
     errors,
     scrollRequest,
     pendingAttempt,
-    /** An action runs, a notice included. */
+    /** Whether an action runs or an alert is open. */
     locked: action.busy !== null,
     sending: action.loading,
     update,

@@ -13,7 +13,7 @@ import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
 import { RegistrationEntryLayout } from './RegistrationEntryLayout';
 import { usePhoneEntry } from './usePhoneEntry';
 
-// Drawn when the server has said which ways in it offers: no part of the first screen.
+// Loaded later, because the buttons appear only once the server has said which sign-ins it offers.
 const social = lazyScreens(() => import('../rider/RiderSocialLoginButtons'));
 
 interface AuthPhoneEntryScreenProps {
@@ -70,7 +70,7 @@ export function AuthPhoneEntryScreen({
   );
 }
 
-/** Follows the cursor by itself: the page is not drawn again when it arrives. */
+/** With its own state for the focus, so that the focus does not draw the whole page again. */
 function PhoneInput(input: ComponentProps<typeof KeyboardFormTextInput>) {
   const [isFocused, setFocused] = useState(false);
   return (

@@ -20,19 +20,19 @@ export interface RegistrationEntryLayoutProps {
   onBack?: () => void;
   title?: string;
   phoneHint?: string;
-  /** The number or address that the hint speaks of. */
+  /** The number or address that the hint is about. */
   phone?: string;
   busy?: boolean;
-  /** The back button stands in the header although there is no title. */
+  /** Shows the back button although there is no title. */
   showNavigation?: boolean;
   registrationSupport?: boolean;
   allowBackWhileBusy?: boolean;
   scrollRequest?: FormScrollRequest;
-  /** False: the page is drawn but still waits for its content, and so does the end of the start-up. */
+  /** False while the page still waits for its content. The end of the start-up then waits, too. */
   presentationReady?: boolean;
 }
 
-/** The page of the phone entry, of the code steps and of the registration forms. */
+/** The page layout of the phone entry, of the code steps and of the registration forms. */
 export function RegistrationEntryLayout({
   children,
   footer,
@@ -106,7 +106,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   language: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.muted },
-  // As little as possible below: a code step then fits above the keyboard and need not scroll its number away.
+  // Little space at the bottom, so that a code step fits above the keyboard and its number stays visible.
   content: { paddingHorizontal: SCREEN_GUTTER, paddingTop: SPACING.xxl, paddingBottom: SPACING.xxl },
   title: {
     fontSize: FONT_SIZE.headline,

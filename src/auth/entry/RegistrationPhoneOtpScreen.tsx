@@ -14,7 +14,7 @@ import { useRegistrationPhoneCode } from './useRegistrationPhoneCode';
 
 type Props = AuthScreenProps<'RegistrationPhoneOtp'>;
 
-/** The code that proves a phone number before it is registered. */
+/** The page for the code that proves a phone number before it is registered. */
 export function RegistrationPhoneOtpScreen(props: Props) {
   return <CodeStep key={props.route.params.phone.trim()} {...props} />;
 }

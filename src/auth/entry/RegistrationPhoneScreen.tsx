@@ -1,7 +1,7 @@
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthPhoneEntryScreen } from './AuthPhoneEntryScreen';
 
-/** Another number for a registration that has begun. */
+/** The phone entry of a registration, to go on with another number. */
 export function RegistrationPhoneScreen({ navigation, route }: AuthScreenProps<'RegistrationPhone'>) {
   return <AuthPhoneEntryScreen navigation={navigation} initialPhone={route.params?.phone} registrationOnly />;
 }

@@ -10,7 +10,7 @@ const register = { registrationOnly: true };
 
 test.each<[string, PhoneCheckResult, object, ReturnType<typeof phoneDestination>]>([
   ['an account with a PIN', account, {}, 'pin'],
-  ['an account of an older server, which says nothing of a PIN', { exists: true }, {}, 'pin'],
+  ['an account on an older server, which does not mention the PIN', { exists: true }, {}, 'pin'],
   ['an account without a PIN, a reset begun', { exists: true, hasPassword: false }, reset, 'setPin'],
   ['an account that needs a code', { ...account, requiresLoginOtp: true }, {}, 'setPin'],
   ['an account that needs a code, a reset begun', { ...account, requiresLoginOtp: true }, reset, 'resumePasswordReset'],

@@ -9,7 +9,7 @@ import {
 import type { PhoneCheckResult } from '@/core/signIn/authService';
 import { resolveRegistrationResumeDestination } from '@/core/signIn/signInTexts';
 
-/** Where a checked phone number leads. */
+/** The next step after a phone number was checked. */
 export type PhoneDestination =
   | 'session'
   | 'registrationConflict'
@@ -30,7 +30,9 @@ interface EntryContext {
   hasPendingRegistration: boolean;
 }
 
-/** The first fitting line decides. null: no account yet, and this phone remembers no registration code. */
+/**
+ * The first rule that fits decides. Null if the number has no account and this phone remembers no registration code.
+ */
 export function phoneDestination(check: PhoneCheckResult, entry: EntryContext): PhoneDestination | null {
   if (entry.registrationOnly) return check.exists ? 'registrationConflict' : 'registration';
   if (check.socialLoginOnly) return 'social';
@@ -42,14 +44,14 @@ export function phoneDestination(check: PhoneCheckResult, entry: EntryContext): 
   return entry.hasPendingRegistration ? 'registration' : null;
 }
 
-/** For a number without an account: the application that was begun, or a new one. */
+/** The next step for a number without an account: an application that was begun, or a new one. */
 export function newAccountDestination(role: UserRole, check: PhoneCheckResult): PhoneDestination {
   const resumed = resolveRegistrationResumeDestination(role, check);
   if (resumed === 'riderRegistration') return 'riderRegistration';
   return resumed === 'driverRegistrationOtp' ? 'driverOtp' : 'registration';
 }
 
-/** The sign-up code on top of the phone entry, so that the way back leads there. */
+/** The navigation state with the sign-up code above the phone entry, so that the user can go back there. */
 export function registrationOtpNavigationState(role: UserRole, phone: string) {
   const name = role === 'driver' ? ('DriverRegisterOtp' as const) : ('RiderRegisterOtp' as const);
   return {
@@ -61,7 +63,7 @@ export function registrationOtpNavigationState(role: UserRole, phone: string) {
   };
 }
 
-/** What the user reads after a failed check; `reason` is that of `accessError`. */
+/** The text after a failed check. `reason` is that of `accessError`. */
 export function phoneCheckErrorMessage(error: unknown, reason?: string, resumedDriverRegistration = false): string {
   if (isCancel(error)) return 'Yêu cầu kiểm tra số điện thoại bị gián đoạn. Vui lòng thử lại.';
   if (reason === 'timeout') return actionConnectionMessage(error, true) ?? ACTION_TIMEOUT_MESSAGE;

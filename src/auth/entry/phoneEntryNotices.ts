@@ -6,7 +6,8 @@ import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
 
-// What a checked number may have to be told. Each notice settles once it is closed, or when it concerns nobody any more.
+// Alerts after the check of a phone number. Each promise resolves when its alert is closed, or no longer concerns the
+// user.
 
 export const showRegistrationConflict = (isCurrent: () => boolean) =>
   showQueuedAlert('Không thể đăng ký', 'Số điện thoại này không thể đăng ký. Vui lòng sử dụng số điện thoại khác.', {

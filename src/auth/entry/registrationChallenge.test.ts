@@ -3,7 +3,7 @@ import { waitForGatewayOutcome } from './waitForGatewayOutcome';
 
 const NOW = 1_800_000_000_000;
 
-/** Times as the server gives them, on a clock of its own. */
+/** Times as the server sends them, by its own clock. */
 const validFor = (ms: number) => ({
   serverTime: new Date(NOW - 5_000_000).toISOString(),
   expiresAt: new Date(NOW - 5_000_000 + ms).toISOString(),
@@ -35,7 +35,7 @@ test.each([
   [status('UNAVAILABLE'), 0, false],
   [status('ACTIVE', 300_001), null, null],
   [{ ...status('ACTIVE', 1_000), status: 'LATER' as 'ACTIVE' }, null, null],
-])('a code of which 100 s are left, after %j', (answer, endsAfterMs, good) => {
+])('a code that the phone takes to be valid for 100 s, after the answer %j', (answer, endsAfterMs, good) => {
   const known = { token: 'c1', expiresAt: NOW + 100_000, retryAt: NOW, isUnconfirmed: true };
   if (endsAfterMs === null) expect(() => confirmedChallenge(known, answer, NOW)).toThrow();
   else
@@ -47,7 +47,7 @@ test.each([
   else expect(isStillActive(answer)).toBe(good);
 });
 
-test('the fate of a text message is asked for until it is known, through failures, but not after the code has lapsed', async () => {
+test('the outcome of a text message is asked for until it is known, also after failures, but not once the code has expired', async () => {
   jest.useFakeTimers();
   const outcomeOf = async (...answers: (object | null)[]) => {
     const ask = jest.fn();

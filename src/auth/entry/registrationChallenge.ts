@@ -3,14 +3,14 @@ import type { OtpRequestResult } from '@/core/signIn/otpRequests';
 import { currentPendingRegistrationOtp, savePendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 import type { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
 
-/** The code by which a number is being proven. Its times are those of `steadyNow`. */
+/** The code that proves a phone number. Its times are those of `steadyNow`. */
 export interface RegistrationOtpChallenge extends Pick<OtpRequestResult, 'delivery' | 'smsGateway'> {
-  /** Names the code at the server. */
+  /** Identifies the code on the server. */
   token: string;
   expiresAt: number;
-  /** Before that, no other code may be asked for. */
+  /** Before this time, no other code can be requested. */
   retryAt: number;
-  /** Left by an earlier visit; the server has not said yet whether the code still counts. */
+  /** From an earlier visit. The server has not said yet whether the code is still valid. */
   isUnconfirmed: boolean;
 }
 
@@ -20,7 +20,7 @@ const LONGEST_TOKEN = 2_048;
 const LONGEST_VALIDITY_MS = 300_000;
 const LONGEST_RETRY_SEC = 900;
 
-/** Fails when the answer names no usable code. */
+/** Throws if the answer holds no usable code. */
 export function challengeFromAnswer(answer: OtpRequestResult, now: number): RegistrationOtpChallenge {
   const { challenge: token, retryAfterSec, delivery, smsGateway } = answer;
   const validMs = validityMs(answer);
@@ -45,8 +45,8 @@ export function challengeFromAnswer(answer: OtpRequestResult, now: number): Regi
 }
 
 /**
- * The challenge after the server was asked about it. The server knows best how long the code still counts: a phone whose
- * clock was put forward meanwhile takes it for lapsed.
+ * The challenge after the server was asked about it. The server knows how long the code is still valid. The phone may
+ * take it for expired if its clock was put forward since.
  */
 export function confirmedChallenge(
   challenge: RegistrationOtpChallenge,
@@ -59,7 +59,7 @@ export function confirmedChallenge(
   return { ...challenge, expiresAt: now + leftMs, isUnconfirmed: false };
 }
 
-/** Whether the server still takes the code; fails when the answer does not say. */
+/** Whether the server still accepts the code. Throws if the answer does not say. */
 export function isStillActive(answer: CodeStatus): boolean {
   const validMs = validityMs(answer);
   const isCertain =
@@ -73,7 +73,7 @@ const isKnownStatus = ({ status }: CodeStatus) => ['ACTIVE', 'EXPIRED', 'UNAVAIL
 const validityMs = ({ expiresAt, serverTime }: { expiresAt?: string; serverTime?: string }) =>
   Date.parse(expiresAt ?? '') - Date.parse(serverTime ?? '');
 
-/** What the phone remembers from an earlier visit or run. */
+/** The code that the phone remembers from an earlier visit or run of the app. */
 export function rememberedChallenge(role: UserRole, phone: string): RegistrationOtpChallenge | null {
   const pending = currentPendingRegistrationOtp(role, phone);
   if (!pending) return null;
@@ -81,7 +81,7 @@ export function rememberedChallenge(role: UserRole, phone: string): Registration
   return { token, expiresAt, retryAt, delivery, smsGateway, isUnconfirmed: true };
 }
 
-/** Lets the same code be entered after the user went back or the app was restarted. Never fails. */
+/** Stores the code, so that it can still be entered after the user went back or the app was restarted. Never throws. */
 export function rememberChallenge(role: UserRole, phone: string, challenge: RegistrationOtpChallenge): Promise<void> {
   const { token, expiresAt, retryAt, delivery, smsGateway } = challenge;
   const pending = { role, phone, challenge: token, expiresAt, retryAt, delivery, smsGateway };

@@ -33,7 +33,7 @@ import { showPhoneCheckFailure, showRegistrationConflict, showSocialSignInNotice
 
 const PENDING_RECORDS_LIMIT_MS = 2_500;
 
-/** The phone entry: a number in, the next screen out. */
+/** The phone entry: checks the number and opens the next screen. */
 export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string, registrationOnly = false) {
   const role = getLockedAppRole();
   const action = useAuthAction(`phone-entry:${role}`, navigation);
@@ -77,11 +77,11 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
       report('phone_destination', { outcome: destination });
       if (present !== phone) {
         enter(present);
-        void forgetPhoneMove(role); // who enters the old number once more means it
+        void forgetPhoneMove(role); // if the user enters the old number again, they mean it
       }
       if (destination === 'registrationConflict') {
         await runNotice(action, showRegistrationConflict);
-        setOnlyRegisters(false); // perhaps the user has corrected the number: pressed again, it signs in
+        setOnlyRegisters(false); // the user may correct the number, and the next press may then sign in
       } else if (destination === 'social') await runNotice(action, showSocialSignInNotice);
       else goOn(navigation, destination, role, present);
     } catch (error) {
@@ -106,7 +106,10 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
   };
 }
 
-/** The digits behind "+84": a given number, else the last one used here, until the user types another. */
+/**
+ * The digits after "+84". At first they are those of the given number or, without one, of the last number that was used
+ * on this phone.
+ */
 function usePhoneField(role: UserRole, initialPhone: string | undefined, onGivenPhone: () => void) {
   const [national, setNational] = useState(() => limitVietnamPhoneNationalInput(initialPhone ?? ''));
   const latest = useRef(national);
@@ -140,7 +143,7 @@ function usePhoneField(role: UserRole, initialPhone: string | undefined, onGiven
       getRememberedPhone(role).then((remembered) => {
         if (!remembered) return;
         offer(remembered);
-        currentSignInPhone(role, remembered).then(offer, () => {}); // asked again with the press
+        currentSignInPhone(role, remembered).then(offer, () => {}); // the press asks again
       });
       return () => {
         hasLeft = true;
@@ -157,7 +160,7 @@ interface PhoneCheck {
   registrationOnly: boolean;
   signal: AbortSignal;
   report: Report;
-  /** Sends a driver's application that this phone still keeps; false when there is none. */
+  /** Sends the driver's application that this phone still has. False if there is none. */
   resumeRegistration: (signal: AbortSignal) => Promise<boolean>;
 }
 
@@ -201,7 +204,7 @@ async function findDestination({
   return newAccountDestination(role, check);
 }
 
-/** An application that no longer fits what the server asks is none: the driver registers anew. */
+/** An application that the server does not accept any more counts as none: the driver registers again. */
 function falseIfStale(error: unknown): false {
   if (isStaleRegistrationAttempt(error)) return false;
   throw error;

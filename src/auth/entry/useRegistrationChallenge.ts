@@ -18,7 +18,7 @@ import {
 } from './registrationChallenge';
 import { waitForGatewayOutcome } from './waitForGatewayOutcome';
 
-/** The code that proves a phone number: how it stands, and how to get another one. */
+/** The code that proves a phone number: its state, and how to get another one. */
 export function useRegistrationChallenge(role: UserRole, phone: string) {
   const [challenge, setChallenge] = useState(() => rememberedChallenge(role, phone));
   const key = otpRequestKey('registration-phone', role, phone);
@@ -26,7 +26,7 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
   const check = useRememberedChallengeCheck(role, phone, challenge, setChallenge);
 
   const { expiresAt = 0, retryAt = 0 } = challenge ?? {};
-  useSecondsUntil(Math.max(expiresAt, retryAt)); // draws anew each second until both have passed
+  useSecondsUntil(Math.max(expiresAt, retryAt)); // draws again each second until both have passed
   const now = steadyNow();
   const isChecking = check.isNeeded && !check.hasFailed;
   const isExpired = !isChecking && challenge !== null && now >= expiresAt;
@@ -41,21 +41,27 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
   const validMs = hasSmsFailed ? 0 : expiresAt - now;
   const remainingMs = Math.max(validMs, hasSmsFailed ? 0 : retryAt - now);
 
-  /** Sends a new code. `renews`: in place of one whose text message did not go out, if that is what happened. */
+  /**
+   * Requests a new code. With `renews`, it replaces the present one if the text message with that one could not be
+   * sent.
+   */
   const request = async (signal: AbortSignal, renews: boolean) => {
     const isReplacing = renews && hasSmsFailed && expiresAt > steadyNow();
     const failedChallenge = isReplacing ? challenge?.token : undefined;
     await take(await registrationPhoneService.request(role, phone, signal, true, failedChallenge), signal);
   };
 
-  /** An answer also counts after a glance at another app. */
+  /** The answer is taken over even if the user has switched to another app. */
   const take = async (answer: OtpRequestResult, signal: AbortSignal): Promise<void> => {
     const next = challengeFromAnswer(answer, steadyNow());
     if (!signal.aborted) await rememberChallenge(role, phone, next);
     setChallenge(next);
   };
 
-  /** What the user enters may belong to a newer text: that of an earlier request which the server has handled late. */
+  /**
+   * The digits may belong to a newer code, because the server may have handled an earlier request late. So if the code
+   * is wrong, the newest code is tried, too.
+   */
   const verify = async (token: string, digits: string, signal: AbortSignal): Promise<void> => {
     try {
       await registrationPhoneService.verify(role, phone, token, digits, signal);
@@ -69,7 +75,7 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
     }
   };
 
-  /** False: the server still takes the code that is out. */
+  /** False if the server still accepts the present code. */
   const mayRenew = async (signal: AbortSignal): Promise<boolean> => {
     if (!challenge) return true;
     const answer = await registrationPhoneService.status(role, phone, challenge.token, signal);
@@ -102,7 +108,10 @@ const seconds = (ms: number) => Math.max(0, Math.ceil(ms / 1000));
 
 type Challenge = ReturnType<typeof rememberedChallenge>;
 
-/** Asks the server whether a code of an earlier visit still counts; again on each return to the screen or the app. */
+/**
+ * Asks the server whether a code from an earlier visit is still valid, and again on each return to the screen or the
+ * app.
+ */
 function useRememberedChallengeCheck(
   role: UserRole,
   phone: string,
@@ -141,7 +150,7 @@ function useRememberedChallengeCheck(
   return { isNeeded, hasFailed, canRetry: hasFailed && isAppActive, retry };
 }
 
-/** What became of the text message with the code `token`; null: nothing to ask. */
+/** Finds out whether the text message with the code `token` was sent. Null: there is nothing to find out. */
 function useGatewayOutcome(role: UserRole, phone: string, token: string | null) {
   const [known, setKnown] = useState<{ token: string; outcome: string }>();
   const isAppActive = useAppActive();

@@ -19,14 +19,14 @@ interface RegistrationPhoneCode {
   onVerified: () => void;
 }
 
-/** What a failure is titled with, by the step that failed. */
+/** The title of the alert, by the step that failed. */
 const FAILURE_TITLES = {
   request: 'Chưa lấy được mã xác minh',
   check: 'Chưa kiểm tra được mã xác minh',
   verify: 'Chưa xác minh được số điện thoại',
 };
 
-/** Proves one phone number: asks for a code, takes it from the user and keeps the proof for the registration. */
+/** Proves one phone number: requests a code, checks what the user enters, and keeps the proof for the registration. */
 export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }: RegistrationPhoneCode) {
   const identity = `registration-otp:${role}:${phone}`;
   const action = useAuthAction(identity, navigation);
@@ -48,7 +48,9 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
 
   const hasLapsed = () => steadyNow() >= (latestCode.current.challenge?.expiresAt ?? 0);
 
-  /** A wrong code is told at the cells, and a lapsed one by an alert of its own. */
+  /**
+   * False for a wrong code, which is reported below the cells, and for an expired one, which has an alert of its own.
+   */
   const isWorthAnAlert = (error: unknown) => {
     if (isApiConnectionError(error)) return true;
     if (isInvalidOtpError(error)) return false;
@@ -131,7 +133,7 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
   };
 }
 
-/** Tells once that a code has lapsed; again only if the server has given it a later end. */
+/** Says once that a code has expired, and again only if its expiry has changed since. */
 function useExpiryAlert(isDue: boolean, expiresAt: number | undefined, alerts: ReturnType<typeof useStepAlerts>) {
   const toldOf = useRef<number>(undefined);
 

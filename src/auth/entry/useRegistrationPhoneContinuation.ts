@@ -11,7 +11,7 @@ interface ContinuationNavigation {
 
 /**
  * For a registration form whose phone number has no proof yet. The returned function sends the user to verify the
- * number; back at the form, which `identity` says is unchanged, the registration goes on by itself.
+ * number. If the form is unchanged when they come back (`identity` is the same), the registration goes on by itself.
  */
 export function useRegistrationPhoneContinuation(
   role: UserRole,

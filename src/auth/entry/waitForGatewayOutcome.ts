@@ -2,7 +2,7 @@ import type { CodeStatus } from './registrationChallenge';
 
 const PAUSE_MS = 10_000;
 
-/** Asks until the server knows what became of the text message; undefined when the code lapses first. */
+/** Asks the server until it knows whether the text message was sent. Undefined if the code expires first. */
 export async function waitForGatewayOutcome(
   ask: () => Promise<CodeStatus>,
   signal: AbortSignal,

@@ -40,7 +40,7 @@ export function DriverCreatePinScreen({ navigation, route }: NativeStackScreenPr
 interface AccountCreatePinScreenProps {
   navigation: Parameters<typeof useInitialPin>[0] & { goBack(): void };
   accountRole: UserRole;
-  /** The PIN is set because the user signs out; there is no other reason to be here. */
+  /** The user wants to sign out. Without that, the screen is left at once. */
   signOutRequested: boolean;
   onInvalidEntry: () => void;
 }

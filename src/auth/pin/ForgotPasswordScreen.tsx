@@ -13,7 +13,7 @@ import { useBackWithinScreen } from '../waysBack';
 import { NewPinStep } from './NewPinStep';
 import { type ForgotPassword, useForgotPassword } from './useForgotPassword';
 
-/** A code for a known account: it signs in without the PIN, or allows a new PIN. */
+/** A code for an existing account: it signs in without the PIN, or allows a new PIN. */
 export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'ForgotPassword'>) {
   const { phone: number = '', role = getLockedAppRole(), intent, resume = false } = route.params ?? {};
   const phone = number.trim();

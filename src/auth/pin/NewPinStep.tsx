@@ -9,7 +9,7 @@ interface PinErrors {
   confirmation?: string;
 }
 
-/** What is wrong with a new PIN and its repetition. */
+/** The errors of a new PIN and its repetition. */
 export function pinConfirmationErrors(pin: string, confirmation: string): PinErrors {
   const errors: PinErrors = {};
   if (!isValidPin(pin)) errors.password = 'Mật khẩu gồm đúng 6 chữ số';
@@ -18,7 +18,7 @@ export function pinConfirmationErrors(pin: string, confirmation: string): PinErr
   return errors;
 }
 
-/** A new PIN, typed twice. */
+/** A new PIN, which is typed twice. */
 export function useNewPin(onEdit = () => {}) {
   const [pin, setPin] = useState('');
   const [confirmation, setConfirmation] = useState('');
@@ -45,7 +45,7 @@ export function useNewPin(onEdit = () => {}) {
       setErrors({});
       setConfirmation(digits);
     },
-    /** Whether the PIN can be saved; else says why not and leads to the field. */
+    /** Whether the PIN can be saved. If not, shows why and focuses the field. */
     check(repeated = confirmation): boolean {
       const found = pinConfirmationErrors(pin, repeated);
       setErrors(found);

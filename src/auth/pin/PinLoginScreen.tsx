@@ -9,7 +9,7 @@ import { PinCodeInput } from '../code/PinCodeInput';
 import { TextLink } from '../TextLink';
 import { usePinLogin } from './usePinLogin';
 
-/** Sign-in of a known account with its PIN. */
+/** Signs in to an existing account with its PIN. */
 export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'>) {
   const { phone, role = getLockedAppRole() } = route.params;
   const { pin, changePin, disabled, isWrongPin, lockedSeconds } = usePinLogin(navigation, role, phone);

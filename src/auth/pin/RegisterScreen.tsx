@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { AuthScreenProps } from '../authNavigation';
 
-/** An older way into the registration: leads on to its phone entry. */
+/** An old route of the registration. It only opens the phone entry. */
 export function RegisterScreen({ navigation, route }: AuthScreenProps<'Register'>) {
   const { phone } = route.params;
   useEffect(() => navigation.replace('RegistrationPhone', { phone }), [navigation, phone]);

@@ -2,11 +2,11 @@
 export interface CodeSource {
   /** Whether a code may be entered. */
   isReady: boolean;
-  /** How long the code is still valid, as far as known. */
+  /** Until the code expires, as far as that is known. */
   remainingSeconds: number;
-  /** Sends a code; a text says why none was sent, null that somebody else says it. */
+  /** Sends a code. Returns true, or a text that says why none was sent, or null if the user need not be told. */
   request(signal: AbortSignal): Promise<true | string | null>;
   verify(code: string, signal: AbortSignal): Promise<void>;
-  /** False: the code that was sent is still good. */
+  /** False if the code that was sent is still valid. */
   mayRequest(): Promise<boolean>;
 }

@@ -45,7 +45,7 @@ test('an account with a PIN is signed out at once', async () => {
   expect(isSignedIn()).toBe(false);
 });
 
-test('an account without one gets a PIN first, although the server stumbles over it', async () => {
+test('an account without a PIN gets one first, even if the answer to saving it is an error', async () => {
   const server = await signOutFirstTime(
     { [READ]: [{ data: { hasPin: false } }, { data: { hasPin: true } }], [SAVE]: { status: 503 } },
     'firstSignOut',
@@ -73,7 +73,7 @@ test('while the server does not say whether there is a PIN, the user stays signe
   expect(isSignedIn()).toBe(false);
 });
 
-test('without a wish to sign out, the screen gives way to the home', async () => {
+test('if the user has not asked to sign out, the home is shown instead', async () => {
   const server = await signOutFirstTime({});
   expect(screen.getByText('RiderTabs')).toBeTruthy();
   expect(server.calls()).toEqual([]);

@@ -20,9 +20,9 @@ export interface ForgotPassword {
   navigation: AuthNavigation;
   role: UserRole;
   phone: string;
-  /** The code signs in by itself; else it allows a new PIN. */
+  /** True: the code signs the user in. False: it allows a new PIN. */
   signsIn: boolean;
-  /** A code was sent earlier. */
+  /** A code was sent on an earlier visit. */
   resume: boolean;
 }
 
@@ -33,7 +33,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   const { clearError, resetPassword } = useAuthStore.getState();
   const storeIsBusy = useAuthStore((state) => state.loading);
   const alerts = useStepAlerts(navigation, signsIn ? 'Chưa đăng nhập được' : 'Chưa đặt lại được mật khẩu');
-  const [verifiedCode, setVerifiedCode] = useState<string | null>(null); // the step of the new PIN begins with it
+  const [verifiedCode, setVerifiedCode] = useState<string | null>(null); // once it is set, the user chooses the new PIN
   const [inlineError, setInlineError] = useState<string | null>(null);
   const [isFirstCodeDue, setFirstCodeDue] = useState(
     () => signsIn || (!resume && currentPendingPasswordReset(role, phone) === null),
@@ -111,7 +111,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
       .finally(() => setFirstCodeDue(false));
   }, []);
 
-  /** Whoever turns back at the code gives the reset up. */
+  /** If the user goes back from the code, the reset is given up. */
   useTurningBack(navigation, () => {
     if (!signsIn && verifiedCode === null) clearPendingPasswordReset(role, phone);
   });

@@ -13,8 +13,8 @@ import { useStepAlerts } from '../useStepAlerts';
 import { useNewPin } from './NewPinStep';
 
 /**
- * Signs out an account that may have no PIN yet: without one, nobody could sign in again. The server is asked again on
- * every return to the screen, since the PIN may have been set elsewhere.
+ * Signs out an account that may have no PIN yet. Without a PIN nobody could sign in again, so the user sets one first.
+ * The server is asked again on every return to the screen, because the PIN may have been set elsewhere.
  */
 export function useInitialPin(navigation: ScreenNavigation, role: UserRole, signOutRequested: boolean) {
   const [account] = useState(() => signedInAccount(useAuthStore.getState()));

@@ -9,7 +9,10 @@ import type { CodeSource } from './codeSource';
 
 const LONGEST_VALIDITY_MS = 300_000;
 
-/** The code that signs in by itself. One that is still valid also counts after a restart of the app: no other can be had. */
+/**
+ * The code that signs the user in. A valid code is kept for a restart of the app, because no other one can be requested
+ * before it expires.
+ */
 export function useLoginCode(role: UserRole, phone: string): CodeSource {
   const [sent, setSent] = useState<PendingLoginOtp | null>(null);
   const remainingSeconds = useSecondsUntil(sent?.expiresAt ?? 0);

@@ -17,12 +17,13 @@ import { appState, onAppState } from '@/platform/appState';
 import type { AuthNavigation } from '../authNavigation';
 import { useSecondsUntil } from '../code/useSecondsUntil';
 
-/** Signs in with the PIN as soon as its sixth digit is in. */
+/** Signs in with the PIN as soon as its sixth digit is entered. */
 export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: string) {
   const loading = useAuthStore((state) => state.loading);
   const error = useAuthStore((state) => state.error);
   const [pin, setPin] = useState('');
-  const [isAttempting, setAttempting] = useState(false); // until the answer is told and the cells are empty again
+  // Until the result has been shown and the cells are empty again.
+  const [isAttempting, setAttempting] = useState(false);
   const running = useRef<OwnVisit>(null);
   const submittedPin = useRef<string | null>(null);
 
@@ -33,7 +34,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
   const lockedSeconds = useLoginLock(role, phone, empty);
   const locked = lockedSeconds > 0;
 
-  // An attempt ends when the user turns away from it, and the PIN is typed again afterwards.
+  // If the user leaves the screen or the app, the attempt ends, and they have to type the PIN again.
   useFocusEffect(
     useCallback(() => {
       accessDiag('AD02', 'pin_screen_open', { role });
@@ -99,7 +100,8 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
     }
     empty();
     const lockedUntil = runningLock(role, phone);
-    if (!message || (message === INVALID_LOGIN_MESSAGE && !lockedUntil)) return; // a wrong PIN is told below the cells
+    // A wrong PIN is reported below the cells.
+    if (!message || (message === INVALID_LOGIN_MESSAGE && !lockedUntil)) return;
 
     if (isAccountLockedResponse(403, { error: message })) {
       await showAccountLockedNotice(isCurrent);
@@ -121,14 +123,14 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
   };
 }
 
-/** The notice comes once a minute at most, and each PIN that was typed needs its answer. */
+/** The network notice appears at most once a minute, but the user needs an answer to each PIN that they type. */
 function lostConnectionText(): string {
   const notices = useNetworkNoticeStore.getState();
-  notices.markFailure(); // a request that ran out of time has not done so
+  notices.markFailure(); // a request that timed out has not done this
   return notices.mayShow() ? NETWORK_ERROR_MESSAGE : ACTION_CONNECTION_MESSAGE;
 }
 
-/** Epoch ms until which the PIN of this number is refused; null while it is not. */
+/** Epoch ms until which the PIN of this number is refused. Null if it is not refused. */
 function runningLock(role: UserRole, phone: string): number | null {
   const { loginLockedUntil, loginLockScope } = useAuthStore.getState();
   return loginLockScope === `${role}:${phone}` && loginLockedUntil && loginLockedUntil > steadyNow()

@@ -11,7 +11,7 @@ import { useOtpAvailability } from '../code/useOtpAvailability';
 import type { CodeSource } from './codeSource';
 
 /**
- * The code that allows a new PIN. The phone remembers that one was asked for and how long it is valid, so that the user
+ * The code that allows a new PIN. The phone remembers that one was requested and how long it is valid, so that the user
  * can leave the app to look for it. `enabled`: the code is being entered.
  */
 export function useResetCode(
@@ -43,7 +43,7 @@ export function useResetCode(
       if (signal.aborted) return null;
       if (!answer?.sent || error) {
         clearError();
-        void code.refresh(); // perhaps only the answer was lost, and the code is out
+        void code.refresh(); // only the answer may have been lost, and the code was sent
         return error;
       }
       if (answer.otpState) code.update(answer.otpState);

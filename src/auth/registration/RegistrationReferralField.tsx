@@ -6,7 +6,7 @@ import { normalizeReferralCodeInput, REFERRAL_CODE_INPUT_MAX_LENGTH } from '@/wa
 
 interface RegistrationReferralFieldProps {
   value: string;
-  /** The code is being checked, or the form is: nothing can be typed. */
+  /** The code or the whole form is being checked, so nothing can be typed. */
   checking: boolean;
   error?: string;
   /** Gets the code as it would be sent: letters A–Z and digits. */

@@ -23,7 +23,7 @@ export function DriverRegisterOtpScreen({ navigation, route }: AuthScreenProps<'
   return <SignUpCodeScreen key={phone} navigation={navigation} {...application} />;
 }
 
-/** The last two steps of an application that the server holds: its code, and the PIN of the new account. */
+/** The last two steps of an application that the server has: its code, and the PIN of the new account. */
 export function SignUpCodeScreen(props: SignUpCode) {
   const signUp = useSignUpCode(props);
   const { isBusy, runningAction } = signUp;

@@ -1,6 +1,6 @@
 export interface AvailabilityResult {
   available: boolean;
-  /** What the user reads when it is not. */
+  /** What the user reads if it is not available. */
   message?: string;
   /** The server's own spelling of a referral code. */
   code?: string;
@@ -13,15 +13,15 @@ interface RunningCheck {
 }
 
 /**
- * Asks the server about one field, one question at a time: a repeated question shares the running request, another one
- * ends it. An answer of undefined means that nobody waits for it any more.
+ * Asks the server about one field. The same question shares the running request, another one aborts it. Undefined means
+ * that the answer is not needed any more.
  */
 export function createAvailabilityChecker(remembersAnswers: boolean, showChecking: (checking: boolean) => void) {
   let isOpen = false;
   let running: RunningCheck | null = null;
   let lastAnswer: { key: string; result: AvailabilityResult } | null = null;
 
-  /** Ends the running check; the next question is asked anew. */
+  /** Aborts the running check and forgets the last answer. */
   const forget = () => {
     running?.controller.abort();
     running = null;
@@ -34,7 +34,7 @@ export function createAvailabilityChecker(remembersAnswers: boolean, showCheckin
     { signal }: AbortController,
     run: (signal: AbortSignal) => Promise<AvailabilityResult>,
   ) => {
-    await Promise.resolve(); // the check is registered before it can end
+    await Promise.resolve(); // so that `running` is set before the check can end
     try {
       const result = signal.aborted ? undefined : await run(signal);
       if (signal.aborted || !result) return undefined;
@@ -54,7 +54,7 @@ export function createAvailabilityChecker(remembersAnswers: boolean, showCheckin
   return {
     forget,
 
-    /** Gives the function that closes the checker: from then on every question stays without answer. */
+    /** Returns the function that closes the checker. After that, every question is answered with undefined. */
     open() {
       isOpen = true;
       return () => {

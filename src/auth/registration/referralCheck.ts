@@ -5,18 +5,18 @@ import { PUBLIC } from '@/core/signIn/publicRequest';
 import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
 import { useRegistrationAvailabilityCheck } from './useRegistrationAvailabilityCheck';
 
-/** A referral code that the server refuses, as the form shows it at the field. */
+/** A referral code that the server refuses, with the text for its field. */
 export interface ReferralIssue {
   code: 'REFERRAL_CODE_INVALID' | 'REFERRAL_CODE_INACTIVE';
   title: string;
 }
 
-/** The code to send, undefined for an empty field; or why it is refused. */
+/** The code to send (undefined for an empty field), or why the code is refused. */
 export type ReferralCheckResult = { ok: true; code: string | undefined } | { ok: false; issue: ReferralIssue };
 
 const CHECK_LIMIT_MS = 8_000;
 
-/** The server's own spelling of the code; undefined without one. Fails when the server refuses it. */
+/** Returns the server's own spelling of the code, or undefined without a code. Throws if the server refuses it. */
 export async function validateRegistrationReferralCode(
   text: string,
   signal?: AbortSignal,
@@ -40,7 +40,7 @@ export function registrationReferralIssue(error: unknown): ReferralIssue | undef
   return { code, title: 'Mã giới thiệu không hợp lệ' };
 }
 
-/** Checks the code of a referral field; an answer of undefined means that nobody waits for one any more. */
+/** Checks the code of a referral field. Undefined means that the answer is not needed any more. */
 export function useRegistrationReferralValidation(fieldText = '') {
   const scope = `registration-referral:${normalizeReferralCodeInput(fieldText)}`;
   const { checking, checkAvailability } = useRegistrationAvailabilityCheck(scope, true);

@@ -17,7 +17,7 @@ describe('a field that asks the server', () => {
   const nextTurn = () => new Promise(setImmediate);
   beforeEach(() => questions.splice(0));
 
-  test('two presses share one question, and a remembered answer needs none until the app was left', async () => {
+  test('two presses share one request, and the answer is remembered until the user leaves the app', async () => {
     const checker = createAvailabilityChecker(true, () => {});
     checker.open();
     const answers = [checker.check('an@gmail.com', ask), checker.check('an@gmail.com', ask)];
@@ -33,7 +33,7 @@ describe('a field that asks the server', () => {
     expect(questions).toHaveLength(2);
   });
 
-  test('an answer that comes after another question, or after the form has closed, is nobody’s', async () => {
+  test('an answer that comes after another question, or after the form has closed, is dropped', async () => {
     const shown: boolean[] = [];
     const checker = createAvailabilityChecker(false, (checking) => shown.push(checking));
     const close = checker.open();

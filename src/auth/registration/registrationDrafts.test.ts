@@ -32,7 +32,7 @@ test('a half filled form comes back for 24 hours', async () => {
   expect(await storage.get(storageKey(FORM))).toBeNull();
 });
 
-test('quick changes are written once, and never over what came later', async () => {
+test('quick changes are stored once, and never replace a later one', async () => {
   for (const applicantName of ['A', 'An', 'Ann']) {
     queueRegistrationDraftSave(FORM, { applicantName });
     await jest.advanceTimersByTimeAsync(100);
@@ -52,7 +52,7 @@ test('quick changes are written once, and never over what came later', async () 
   expect(await loadRegistrationDraft(FORM)).toBeUndefined();
 });
 
-test('with an expired draft go its photos, and no other file', async () => {
+test('with an expired draft its photos are deleted, and no other file', async () => {
   const photo = `${documentsFolder}registration-kyc/front.jpg`;
   const other = `${documentsFolder}trip-audio/ride.m4a`;
   for (const file of [photo, other]) {
@@ -67,7 +67,7 @@ test('with an expired draft go its photos, and no other file', async () => {
   expect(await fileInfo(other)).toMatchObject({ exists: true });
 });
 
-test('a number that has its account: its form and application go, those of another number stay', async () => {
+test('once a number has its account, its form and application are deleted, but not those of another number', async () => {
   const [settled, open] = ['0901234567', '0907654321'];
   for (const phone of [settled, open]) await saveRegistrationDraft(draftKeyOf('driver', phone), { phone });
   await saveDriverRegistrationAttempt({ phone: settled } as DriverApplication, 'basic');
@@ -80,7 +80,7 @@ test('a number that has its account: its form and application go, those of anoth
   expect(await loadRegistrationDraft(draftKeyOf('driver', settled))).toBeUndefined();
 });
 
-test('trouble with the store costs the draft, not the registration', async () => {
+test('if the storage fails, only the draft is lost, and the registration goes on', async () => {
   await storage.set(storageKey(FORM), '{half');
   expect(await loadRegistrationDraft(FORM)).toBeUndefined();
   expect(await storage.get(storageKey(FORM))).toBe('{half');

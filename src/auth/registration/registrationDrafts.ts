@@ -20,7 +20,7 @@ const queuedSaves = new Map<string, ReturnType<typeof setTimeout>>();
 
 export const storageKey = (draftKey: string) => `@zuvo/registration-draft/v1/${draftKey}`;
 
-/** What a form left behind in the last 24 hours, unchecked; undefined without one. Never fails. */
+/** The draft of the last 24 hours, as it was stored. Undefined if there is none. Never throws. */
 export async function loadRegistrationDraft(draftKey: string): Promise<unknown> {
   try {
     const text = await storage.get(storageKey(draftKey));
@@ -30,19 +30,19 @@ export async function loadRegistrationDraft(draftKey: string): Promise<unknown> 
     await storage.remove(storageKey(draftKey));
     await deleteRegistrationImages(registrationImageUris(draft?.value));
   } catch {
-    // an unreadable draft is none; the next save replaces it
+    // a draft that cannot be read counts as none, and the next save replaces it
   }
   return undefined;
 }
 
-/** Writes at once, in place of a queued save. */
+/** Stores the draft at once, instead of a queued save. */
 export function saveRegistrationDraft(draftKey: string, value: object): Promise<void> {
   dropQueuedSave(draftKey);
   const draft: RegistrationDraft = { updatedAt: Date.now(), value };
   return storage.set(storageKey(draftKey), JSON.stringify(draft));
 }
 
-/** Writes the last of several quick changes. */
+/** Stores the draft after a short pause, so that quick changes are stored only once. */
 export function queueRegistrationDraftSave(draftKey: string, value: object): void {
   dropQueuedSave(draftKey);
   const save = () => void saveRegistrationDraft(draftKey, value).catch(() => {});
@@ -54,7 +54,7 @@ export function deleteRegistrationDraft(draftKey: string): Promise<void> {
   return storage.remove(storageKey(draftKey));
 }
 
-/** After a registration. Never fails. */
+/** Called after a registration. Never throws. */
 export async function clearSubmittedRegistrationDraft(draftKey: string, imageUris: string[]): Promise<void> {
   await Promise.allSettled([deleteRegistrationDraft(draftKey), deleteRegistrationImages(imageUris)]);
 }

@@ -1,6 +1,6 @@
 import { deleteFile, documentsFolder } from '@/platform/files';
 
-/** Where older versions kept the document photos of a registration; nothing writes there any more. */
+/** The folder where older versions kept the document photos of a registration. Nothing is stored there any more. */
 const folder = documentsFolder && `${documentsFolder}registration-kyc/`;
 
 const isRegistrationImage = (uri: string) => Boolean(folder) && uri.startsWith(folder as string);
@@ -12,7 +12,7 @@ export function registrationImageUris(value: unknown): string[] {
   return Object.values(value).flatMap((inner) => registrationImageUris(inner));
 }
 
-/** Leaves every other file alone; never fails. */
+/** Deletes registration photos only, and ignores every other file. Never throws. */
 export async function deleteRegistrationImages(uris: string[]): Promise<void> {
   await Promise.allSettled(uris.filter(isRegistrationImage).map(deleteFile));
 }

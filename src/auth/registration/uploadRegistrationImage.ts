@@ -3,9 +3,12 @@ import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { appendFile } from '@/platform/pictures';
 
 const REQUEST_LIMIT_MS = 60_000;
-const UPLOAD_LIMIT_MS = 65_000; // ends what stalls outside the request, too
+const UPLOAD_LIMIT_MS = 65_000; // also ends an upload that hangs outside the request
 
-/** Sends one photo of an identity or other document; gives its address on the server. The errors' texts are for users. */
+/**
+ * Uploads one photo of an identity card or another document, and returns its address on the server. The texts of the
+ * errors are for users.
+ */
 export async function uploadRegistrationImage(
   path: string,
   uri: string,
@@ -33,7 +36,8 @@ export async function uploadRegistrationImage(
     send(path, { uri, name, type }, upload.signal).then(
       (url) => end(() => resolve(url)),
       (error) => {
-        markActionConnectionFailure(error); // who sent it tells each failure; a photo too many on the server does no harm
+        // The caller shows every failure; another try does no harm, even if the server has the photo already.
+        markActionConnectionFailure(error);
         end(() => reject(error));
       },
     );
@@ -54,5 +58,5 @@ async function send(
   return data.url;
 }
 
-/** Its code tells callers that nothing went wrong. */
+/** With the code of a cancellation, so that callers show no error. */
 const uploadStopped = () => Object.assign(new Error('Đã dừng tải ảnh.'), { code: 'ERR_CANCELED' });

@@ -9,7 +9,10 @@ import { createAvailabilityChecker } from './availabilityChecker';
 
 export type { AvailabilityResult } from './availabilityChecker';
 
-/** One field's checks against the server. Another scope, a closed form or an app left alone end them and forget. */
+/**
+ * The checks of one field with the server. They are aborted and forgotten if `scopeKey` changes, the form closes, or
+ * the user leaves the app.
+ */
 export function useRegistrationAvailabilityCheck(scopeKey: string, remembersAnswers = false) {
   const [checking, setChecking] = useState(false);
   const [checker] = useState(() => createAvailabilityChecker(remembersAnswers, setChecking));
@@ -38,7 +41,7 @@ export function useRegistrationEmailCheck(role: UserRole) {
 
 export const REGISTRATION_EMAIL_TAKEN = 'Gmail này đã được dùng để đăng ký.';
 
-/** Whether the number of the form may become a new account; `onError` gets the reason when it may not. */
+/** Whether the number in the form can be used for a new account. If not, `onError` gets the reason. */
 export function useRegistrationPhoneCheck(role: UserRole, phone: string, onError: (text: string) => void) {
   const { checking, checkAvailability } = useRegistrationAvailabilityCheck(`${role}:${phone.trim()}`);
   const latest = useLatest({ phone, onError });
@@ -52,7 +55,7 @@ export function useRegistrationPhoneCheck(role: UserRole, phone: string, onError
     }
     const answer = await checkAvailability(`${role}:${asked}`, async (signal) => {
       const check = await authService.checkPhone(asked, role, signal);
-      // a rider's unfinished application may be filled in again
+      // A rider may fill in an unfinished application again.
       const isFree = role === 'rider' && !check.exists && check.applicationStatus !== 'COMPLETED';
       const conflict = isFree ? null : registrationPhoneConflict(role, check);
       return conflict ? { available: false, message: conflict } : { available: true };

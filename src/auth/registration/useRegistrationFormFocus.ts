@@ -2,7 +2,7 @@ import { useCallback, useState } from 'react';
 import { Keyboard } from 'react-native';
 import type { FormScrollRequest } from '@/ui/forms/KeyboardForm';
 
-/** Brings a field of the form into view, named by its `KeyboardFormAnchor`. */
+/** Scrolls a field of the form into view. `target` is the `id` of its `KeyboardFormAnchor`. */
 export function useRegistrationFormFocus() {
   const [scrollRequest, setScrollRequest] = useState<FormScrollRequest>();
 

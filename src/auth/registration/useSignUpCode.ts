@@ -29,7 +29,7 @@ export interface SignUpCode {
 const REFERRAL_LIMIT_MS = 1_500;
 const NOT_SENT = 'Không gửi lại được';
 
-/** Finishes an application that the server holds: its code first, then the account's PIN. */
+/** Completes an application that the server has: first the code, then the PIN of the account. */
 export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode) {
   const action = useAuthAction(`${role}:${phone}`, navigation);
   const { clearError } = useAuthStore.getState();
@@ -44,7 +44,9 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   const newPin = useNewPin(clearError);
   const isBusy = action.busy !== null || storeIsBusy;
 
-  /** While the alert is open, nothing else can be done here. With `onOk` it has to be answered. */
+  /**
+   * Shows an alert. Until it is closed, nothing else can be done on the screen. With `onOk`, only its button closes it.
+   */
   const report = async (text: string | null, title = 'Chưa hoàn tất đăng ký', onOk?: () => void) => {
     if (!text) return;
     await runNotice(action, (isCurrent) => {
@@ -67,7 +69,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
       if (sent?.value) setCode('');
       else if (sent && availability.isAwaitedFromStaff()) await report(OTP_STAFF_INSTRUCTION, NOT_SENT);
     } catch (error) {
-      void availability.refresh(); // perhaps only the answer was lost, and the code is out
+      void availability.refresh(); // only the answer may have been lost, and the code was sent
       await report(extractFormError(error, 'Vui lòng thử lại.'), NOT_SENT);
     }
   };
@@ -128,7 +130,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
     );
   };
 
-  /** After a failure: only the answer to this press, or to an earlier one, was lost. */
+  /** After a failure, an existing account means that only an answer was lost: to this press, or to an earlier one. */
   const hasAccount = (signal: AbortSignal): Promise<boolean> =>
     authService.checkPhone(phone, role, signal).then(
       ({ exists }) => exists,
@@ -170,7 +172,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   };
 }
 
-/** An invite that waits for the account of this number. */
+/** The code of an invite that waits for the account of this number. */
 function usePendingInvite(phone: string): string | null {
   const [invite, setInvite] = useState<string | null>(null);
   useEffect(() => {

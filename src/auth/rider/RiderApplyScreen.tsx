@@ -19,7 +19,7 @@ import { useRiderSubmission } from './useRiderSubmission';
 
 type Props = AuthScreenProps<'RiderApply'>;
 
-/** The one form on which a new rider creates an account. */
+/** The form with which a new rider creates an account. */
 export function RiderApplyScreen(props: Props) {
   const routePhone = props.route.params?.phone?.trim() ?? '';
   return <RiderApplication key={routePhone} navigation={props.navigation} routePhone={routePhone} />;

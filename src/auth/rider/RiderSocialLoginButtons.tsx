@@ -23,7 +23,7 @@ interface RiderSocialLoginButtonsProps {
 const NAMES = { google: 'Google', facebook: 'Facebook' } as const;
 const MARKS = { google: 'logo-google', facebook: 'logo-facebook' } as const;
 
-/** The ways in through other services; nothing while the server offers none. */
+/** The buttons to sign in with another service. There are none if the server offers none. */
 export function RiderSocialLoginButtons({
   disabled = false,
   mode = 'login',
@@ -145,7 +145,7 @@ function ConsentDialog({ title, capabilities, onCancel, onAccept }: ConsentDialo
   );
 }
 
-/** The server names the revisions that it wants agreement to; they may be newer than this app. */
+/** The server names the revisions that the rider has to accept. They may be newer than this app. */
 const atRevision = (page: string, revision: string) => `${page.split('?')[0]}?revision=${encodeURIComponent(revision)}`;
 
 const styles = StyleSheet.create({

@@ -11,7 +11,7 @@ const restore = async () => (await restoreRiderForm(KEY, PHONE, new AbortControl
 
 beforeEach(() => testDevice.reset());
 
-test('a form comes back as it was left; a consent only to the documents of today', async () => {
+test('a form is restored as it was left, but a consent only if it was given to the present documents', async () => {
   const left = { ...FORM, email: 'an@gmail.com', referralCode: 'AB12', referralEditedAt: 5 };
   await saveRegistrationDraft(KEY, registrationDraft(left));
   expect(await restore()).toEqual(left);
@@ -33,7 +33,7 @@ test.each([
   expect((await restore()).referralCode).toBe(shown);
 });
 
-test('the code that went out with a registration stays, until the user types another one', async () => {
+test('the code that was sent with a registration stays, until the user types another one', async () => {
   await rememberRegistrationReferral(PHONE, 'SENT', () => true);
   await savePendingReferral('link', Date.now() + 1_000);
   expect((await restore()).referralCode).toBe('SENT');

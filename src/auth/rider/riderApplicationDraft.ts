@@ -7,18 +7,18 @@ import { readRegistrationReferral, readRegistrationReferralSubmission } from '@/
 import { loadRegistrationDraft } from '../registration/registrationDrafts';
 import { deleteRegistrationImages, registrationImageUris } from '../registration/registrationImages';
 
-/** What a new rider fills in. */
+/** The entries of a new rider's form. */
 export interface RiderForm {
   phone: string;
   applicantName: string;
   email: string;
   referralCode: string;
-  /** When the code was typed, or the link opened that it came from; epoch ms. */
+  /** When the code was typed, or when the link that brought it was opened. Epoch ms. */
   referralEditedAt?: number;
   acceptedLegal: boolean;
 }
 
-/** What is kept of a form that is not sent yet. A consent counts for the revisions it was given to. */
+/** Stored with each draft, because a consent counts only for the revisions to which it was given. */
 const CONSENT = { privacyPolicyVersion: RIDER_REGISTRATION_CONSENT_VERSION, termsVersion: RIDER_TERMS_VERSION };
 export const registrationDraft = (form: RiderForm) => ({ ...form, ...CONSENT });
 
@@ -29,11 +29,11 @@ const REFERRAL_LIMIT_MS = 1_500;
 
 interface RestoredForm {
   form: RiderForm;
-  /** The number that a registration was already sent for: its referral code stays. */
+  /** The number for which a registration was already sent. Its referral code stays. */
   submittedReferralPhone?: string;
 }
 
-/** The form as the user left it, with the invite code that came to this phone. Never fails. */
+/** The form as the user left it, with the invite code that has reached this phone. Never throws. */
 export async function restoreRiderForm(
   draftKey: string,
   routePhone: string,
@@ -51,7 +51,8 @@ export async function restoreRiderForm(
     resolveWithin(readRegistrationReferralSubmission(phone), REFERRAL_LIMIT_MS, null),
   ]);
   const sentCode = submission && submission.sentAt >= (referralEditedAt ?? 0) ? submission.code : null;
-  const hasChosen = Boolean(submission || typedCode) || referralEditedAt !== undefined; // perhaps no code at all
+  // The user may have chosen to have no code.
+  const hasChosen = Boolean(submission || typedCode) || referralEditedAt !== undefined;
   const lookAround = () => (isValidAuthPhone(phone) ? captureRegistrationInvite(phone, signal, isCurrent) : null);
   const invited = hasChosen ? null : (link?.code ?? (await lookAround()));
   const restored = restoreRegistrationReferralCode({ referralCode: typedCode, referralEditedAt }, link);

@@ -2,7 +2,7 @@ import { type OtpRequestResult, otpRequestKey, requestOtpOnce } from '@/core/sig
 import { postUninterrupted } from '@/core/signIn/publicRequest';
 
 export const riderApplicationService = {
-  /** Asks again for the sign-up code of an approved application. */
+  /** Requests the sign-up code of an approved application again. */
   resendOtp(phone: string, signal: AbortSignal): Promise<OtpRequestResult> {
     const send = () => postUninterrupted<OtpRequestResult>('/rider-applications/resend-otp', { phone });
     return requestOtpOnce(otpRequestKey('register', 'rider', phone), phone, send, signal);

@@ -9,7 +9,7 @@ export type SocialProvider = 'google' | 'facebook';
 /** "link" adds the provider to the account that is signed in. */
 export type SocialMode = 'login' | 'link';
 
-/** What the server offers, and the revisions of the documents that a rider agrees to before. */
+/** The services that the server offers, and the revisions of the documents that a rider has to accept first. */
 export interface RiderSocialCapabilities {
   google?: boolean;
   facebook?: boolean;
@@ -37,7 +37,7 @@ export const riderSocialService = {
     return (await apiClient.get<RiderSocialCapabilities>('/auth/social/capabilities', request)).data;
   },
 
-  /** The rider has agreed to both documents. */
+  /** Called once the rider has accepted both documents. */
   start(body: SocialStart, mode: SocialMode, signal: AbortSignal) {
     const accepted = { ...body, acceptedPrivacy: true, acceptedTerms: true };
     return post<{ attemptId: string; authorizationUrl: string }>('start', accepted, mode, signal);
@@ -62,7 +62,7 @@ function post<Answer>(step: string, body: object, mode: SocialMode, signal: Abor
   );
 }
 
-/** Only who knows the verifier can use the ticket that the challenge asked for (RFC 7636, S256). */
+/** A ticket that was requested with the challenge can be used only with the verifier (RFC 7636, S256). */
 export async function createPkcePair(): Promise<{ verifier: string; challenge: string }> {
   const verifier = Array.from(randomBytes(32), (byte) => byte.toString(16).padStart(2, '0')).join('');
   const digest = await sha256Base64(verifier);

@@ -4,12 +4,12 @@ import { appInfo } from '@/platform/appInfo';
 /** Whether riders can sign in with Google or Facebook: the build setting `riderSocialSignIn`, off unless it is set. */
 export const SHOW_RIDER_SOCIAL_LOGIN_BUTTONS: boolean = appInfo.settings.riderSocialSignIn === true;
 
-/** The address on which the page of the other service ends. */
+/** The address to which the page of the other service returns. */
 export const RIDER_SOCIAL_RETURN_URL = `${getDeepLinkScheme()}://oauth/rider`;
 
 const OAUTH_RETURN = /^kivra(-driver)?(-staging|-local)?:\/\/oauth(?=[/?#]|$)/i;
 
-/** Whether a link that opens the app is the answer of a social sign-in, of any of our builds. */
+/** Whether a link that opens the app is the answer to a social sign-in, in any of our builds. */
 export const isOAuthReturnUrl = (url: string): boolean => OAUTH_RETURN.test(url);
 
 export function isRiderSocialCallback(url: string): boolean {
@@ -20,7 +20,10 @@ const INVALID_ANSWER = 'Phản hồi đăng nhập không hợp lệ.';
 const NOT_FINISHED = 'Đăng nhập chưa hoàn tất. Vui lòng thử lại.';
 const CANCELLED = 'SOCIAL_CANCELLED';
 
-/** The ticket of an address on which the attempt ended. Fails when it is the answer to another, or no good one. */
+/**
+ * Reads the ticket from the address to which an attempt has returned. Throws if the answer is invalid or belongs to
+ * another attempt.
+ */
 export function parseRiderSocialCallback(url: string, attemptId: string): { ticket: string } {
   if (!isRiderSocialCallback(url)) throw new Error(INVALID_ANSWER);
   const answer = readQuery(url.split('?')[1] ?? '');
@@ -32,7 +35,7 @@ export function parseRiderSocialCallback(url: string, attemptId: string): { tick
   return { ticket };
 }
 
-/** Stricter than `URLSearchParams`: an answer with a doubled or broken entry is none. */
+/** Stricter than `URLSearchParams`: throws if an entry is doubled or broken. */
 function readQuery(query: string): Map<string, string> {
   const entries = new Map<string, string>();
   for (const part of query.split('&')) {
@@ -51,5 +54,5 @@ function decoded(text: string): string {
   }
 }
 
-/** The rider gave up on the other service's page. */
+/** Whether the rider has cancelled on the page of the other service. */
 export const isSocialCancellation = (error: unknown): boolean => (error as { code?: unknown })?.code === CANCELLED;

@@ -20,7 +20,7 @@ import { useRegistrationFormFocus } from '../registration/useRegistrationFormFoc
 import { useTurningBack } from '../waysBack';
 import { type RiderForm, registrationDraft, restoreRiderForm } from './riderApplicationDraft';
 
-/** The fields from top to bottom; also the names of their places in the form. */
+/** The fields from top to bottom. Their anchors in the form have the same names. */
 const FIELDS = ['phone', 'applicantName', 'email', 'referralCode', 'acceptedLegal'] as const;
 export type RiderField = (typeof FIELDS)[number];
 
@@ -31,7 +31,7 @@ interface RiderApplicationForm {
   navigation: AuthNavigation;
   /** The number that the form was opened for; it may be missing. */
   routePhone: string;
-  /** The form is being sent: it stays as it is. */
+  /** The form is being sent and cannot be changed. */
   isLocked: boolean;
 }
 
@@ -68,7 +68,9 @@ export function useRiderApplicationForm({ navigation, routePhone, isLocked }: Ri
     setErrors((before) => ({ ...before, ...Object.fromEntries(changed) }));
   }, []);
 
-  /** A link that is opened while the form is shown brings its code along, unless the user typed one later. */
+  /**
+   * If an invite link is opened while the form is shown, its code is taken over, unless the user has typed one later.
+   */
   const link = useSyncExternalStore(subscribeRegistrationReferralLink, latestRegistrationReferralLink);
   const takesLinks = isReady && !isLocked && submittedReferralPhone !== values.phone;
   useEffect(() => {
@@ -122,7 +124,7 @@ export function useRiderApplicationForm({ navigation, routePhone, isLocked }: Ri
     },
     toggleConsent: () => change({ acceptedLegal: !values.acceptedLegal }),
 
-    /** Shows what is wrong with the fields; false when something is. */
+    /** Shows the errors of the fields. False if there are any. */
     check(): boolean {
       const { phone, applicantName, email, acceptedLegal } = values;
       const found: FieldErrors = validateRegistrationFields({ phone, applicantName, email });
@@ -134,15 +136,18 @@ export function useRiderApplicationForm({ navigation, routePhone, isLocked }: Ri
       return !first;
     },
 
-    /** Shows why the server does not take a field. */
+    /** Shows why the server has refused a field. */
     refuse(field: RiderField, error: string) {
       setErrors((before) => ({ ...before, [field]: error }));
       focusField(field);
     },
 
-    /** The server's spelling takes the place of the typed one. */
+    /** Replaces the typed code by the server's spelling. */
     spellReferralCode: (referralCode: string) => setValues((before) => ({ ...before, referralCode })),
-    /** A code that went out with a registration is not replaced by a link; `undefined` when it was refused. */
+    /**
+     * The code that was sent with a registration for this number is not replaced by a link. Undefined once the code was
+     * refused.
+     */
     keepReferralFor: setSubmittedReferralPhone,
   };
 }

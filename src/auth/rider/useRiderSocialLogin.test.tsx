@@ -47,7 +47,7 @@ beforeEach(() => {
 });
 afterEach(() => void jest.useRealTimers());
 
-test('the invite on the clipboard goes with the sign-in, and an exchange without answer is sent again', async () => {
+test('the invite on the clipboard is sent with the sign-in, and an exchange without an answer is sent again', async () => {
   const server = scriptServer({
     'GET /auth/social/capabilities': CAPABILITIES,
     'POST /auth/social/start': START,
@@ -68,7 +68,7 @@ test.each([
   [{ status: 400, data: { error: 'Lần đăng nhập này không hợp lệ.' } }, /^Lần đăng nhập này không hợp lệ/, 1],
   ['lost', /^Vui lòng thử lại\.$/, 1],
 ] as const)(
-  'an exchange that ends with %j says so, and the server forgets the attempt',
+  'an exchange that ends with %j shows an alert, and the attempt is cancelled on the server',
   async (answer, text, buttons) => {
     const server = scriptServer({
       'GET /auth/social/capabilities': CAPABILITIES,
@@ -83,7 +83,7 @@ test.each([
   },
 );
 
-test('whoever leaves the screen meanwhile is not signed in behind it', async () => {
+test('a rider who leaves the screen during the exchange is not signed in', async () => {
   const server = scriptServer({
     'GET /auth/social/capabilities': CAPABILITIES,
     'POST /auth/social/start': START,
@@ -98,7 +98,7 @@ test('whoever leaves the screen meanwhile is not signed in behind it', async () 
   expect(server.calls().filter((call) => call === 'POST /auth/social/cancel')).toHaveLength(1);
 });
 
-test('a signed-in rider links the account and stays who they are', async () => {
+test('a signed-in rider links the account and stays signed in to their own', async () => {
   const server = scriptServer({
     'GET /auth/social/capabilities': CAPABILITIES,
     'POST /auth/social/link/start': START,

@@ -23,7 +23,7 @@ import {
 } from './riderSocialService';
 import { isSocialCancellation, parseRiderSocialCallback, RIDER_SOCIAL_RETURN_URL } from './socialSettings';
 
-/** One visit to the page of the other service. */
+/** One attempt to sign in on the page of the other service. */
 export interface RiderSocialAttempt extends OwnVisit {
   readonly provider: SocialProvider;
   readonly mode: SocialMode;
@@ -60,7 +60,7 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
         (answer) => {
           if (!reading.signal.aborted) setCapabilities(answer);
         },
-        () => {}, // what was offered before stays
+        () => {}, // the buttons stay as they were
       );
       return () => {
         reading.abort();
@@ -94,7 +94,10 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
   return { capabilities, busy, login, cancel };
 }
 
-/** From the consent to the session. Ends in silence when the attempt is no longer current, or the rider gave up. */
+/**
+ * Runs an attempt, from the consent to the session. Ends silently if the attempt is no longer current, or if the rider
+ * has cancelled.
+ */
 async function visitProvider(attempt: RiderSocialAttempt, capabilities: RiderSocialCapabilities): Promise<void> {
   const { provider, mode, signal, isCurrent } = attempt;
   const inviteCode = await findInvite(mode);
@@ -123,7 +126,7 @@ async function visitProvider(attempt: RiderSocialAttempt, capabilities: RiderSoc
   else await useAuthStore.getState().acceptRiderSocialSession(session, signal);
 }
 
-/** After no answer the ticket may be used up: the same exchange then gives the same session. */
+/** After a lost answer the ticket may be used up. The same exchange then returns the same session. */
 async function exchange(
   body: Parameters<typeof riderSocialService.exchange>[0],
   { mode, signal, isCurrent }: RiderSocialAttempt,
@@ -136,7 +139,7 @@ async function exchange(
   }
 }
 
-/** The invite code that waits for an account, if need be the one that the invite page left on the clipboard. */
+/** The invite code that waits for an account. Without one, the code that the invite page has left on the clipboard. */
 async function findInvite(mode: SocialMode): Promise<string | undefined> {
   const pending = await resolveWithin(readPendingReferral(), INVITE_LIMIT_MS, undefined);
   if (pending === undefined) throw new Error('The pending invite cannot be read.');

@@ -33,7 +33,7 @@ interface RiderSubmission {
   form: RiderApplicationFormState;
 }
 
-/** One press of "Đăng ký", as long as the user waits for it. */
+/** One press on "Đăng ký", for as long as the user waits for it. */
 interface Attempt extends Pick<ScreenActionContext, 'signal' | 'isCurrent'> {
   /** Also false once the user has left the app. */
   mayExplain: () => boolean;
@@ -69,7 +69,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
       if (referralCode !== null) await register(referralCode, attempt);
     });
 
-  /** The referral code to send, perhaps an empty one; null when the form cannot be sent as it is. */
+  /** The referral code to send, which may be empty. Null if the form cannot be sent as it is. */
   const checkWithServer = async (attempt: Attempt): Promise<string | null> => {
     const isFree = await answerTo(validateRegistrationPhone(), 'Không kiểm tra được số điện thoại.', attempt);
     if (!isFree) return null;
@@ -94,7 +94,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
     return null;
   };
 
-  /** undefined: nobody waits any more, or the check failed and the user knows. */
+  /** Undefined if the user has left, or if the check has failed and they have been told. */
   const answerTo = async <T>(check: Promise<T>, failureText: string, attempt: Attempt): Promise<T | undefined> => {
     try {
       const answer = await check;
@@ -116,7 +116,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
       const application = {
         phone,
         phoneVerificationProof: readRegistrationPhoneProof('rider', phone),
-        applicantName: values.applicantName.trim().normalize(), // some keyboards send each accent by itself
+        applicantName: values.applicantName.trim().normalize(), // some keyboards send each accent separately
         email: email || undefined,
         referralCode: referralCode || undefined,
         privacyPolicyVersion: RIDER_REGISTRATION_CONSENT_VERSION,
@@ -151,7 +151,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
 
   /** The form stays locked until the user has closed the alert. */
   const reportOperationError = async (error: unknown, fallback: string, { mayExplain }: Attempt): Promise<void> => {
-    markActionConnectionFailure(error); // told each time: the network notice comes once a minute
+    markActionConnectionFailure(error); // shown every time, because the network notice appears only once a minute
     setExplaining(true);
     await alerts.show(extractFormError(error, fallback), mayExplain);
     setExplaining(false);
@@ -160,7 +160,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
   return { submitRegistration, isSending: action.busy && !isExplaining };
 }
 
-/** Whether the server has certainly made no account, so that the next try may carry another code. */
+/** Whether the server has certainly created no account, so that the next try may have another code. */
 function mayChangeReferral(error: unknown): boolean {
   const status = answerStatus(error);
   if (status === 400 || status === 422 || registrationReferralIssue(error)) return true;
