@@ -21,7 +21,7 @@ const EYE_HEIGHTS = 1.5; // the renderer's eye is that many map heights away fro
 const MIN_ZOOM = 3;
 const MAX_ZOOM = 18;
 
-const FIT_MAX_ZOOM = 16; // one point alone is shown with the streets around it
+const FIT_MAX_ZOOM = 16; // a single point is shown with the streets around it
 const FIT_MARGIN = 1.5;
 const FIT_MIN_SPAN = 0.001; // degrees to each side of the focus
 const FIT_WIDTH_FRACTION = 0.92;

@@ -9,7 +9,7 @@ interface MapDimProps {
   durationMs: number;
 }
 
-/** Darkens a map and what stands on it. Touches pass through. */
+/** Darkens a map and everything on it. Touches pass through. */
 export function MapDim({ color, opacity, durationMs }: MapDimProps) {
   const [shown] = useState(() => new Animated.Value(opacity));
 

@@ -14,7 +14,7 @@ export type PickerParams = NonNullable<RiderRoutes['RiderLocationPicker']>;
 export interface PickerMode {
   /** The one point of a running ride that is being changed. */
   change: { field: ChangedField; rideId: string } | null;
-  /** The screen of a booking or ride lies below, and gets each confirmed point back. */
+  /** The picker was opened from a booking or a ride, which gets each confirmed point back. */
   isFromBooking: boolean;
   /** The shortcut of the home page that opened the picker. Its places need no confirmation on the map. */
   shortcut: 'bike' | 'car' | 'scheduled' | null;

@@ -8,7 +8,7 @@ export interface AirportTerminal extends LatLng {
   label: string;
 }
 
-/** What a text about the airport asks for. */
+/** What a search text about the airport means. */
 export interface AirportSearchIntent {
   /** Null when it names no single terminal. */
   terminalId: AirportTerminalId | null;

@@ -52,7 +52,7 @@ export function fetchGoong(path: string, query: Record<string, string>, signal: 
   return fetch(address, { headers: { Accept: 'application/json' }, signal });
 }
 
-/** One lookup. A strict one fails with a `MapLookupError`, a lenient one answers null. */
+/** One lookup. If it fails, a strict one throws a `MapLookupError`, and a lenient one returns null. */
 export async function goongGet<Answer extends { status?: string }>(
   path: string,
   query: Record<string, string>,

@@ -95,8 +95,8 @@ async function requestSuggestions(
 const newSessionToken = () => `zuvo-${Date.now()}-${Math.random().toString(36).slice(2, 12)}`;
 
 /**
- * Where a suggestion lies. Without a position, as for a suggestion without an id, a strict call fails with a
- * `MapLookupError` and a lenient one answers null.
+ * The position of a suggestion. If there is none, a strict call throws a `MapLookupError`, and a lenient one returns
+ * null. A suggestion without an id never has a position.
  */
 export async function resolvePlaceDetail(
   placeId: string | undefined,

@@ -73,7 +73,7 @@ test('coordinates get their address for the next reading, and a place added in b
   expect(requests).toHaveLength(3);
 });
 
-test('one home, several places of work, ten favourites', async () => {
+test('an account can have one home and several places of work, but ten favourites at most', async () => {
   const { saveFavoriteDestination, updateFavoriteDestination, getFavoriteDestinations } = await startApp();
   await saveFavoriteDestination('home', HOME);
   for (let steps = 1; steps <= 8; steps++) {

@@ -89,7 +89,7 @@ export function decodePolyline(text: string): LatLng[] {
   return points;
 }
 
-/** The steps that can be shown and followed; none when there is no such step. */
+/** The steps that can be shown and followed. Undefined if there are none. */
 export function parseSteps(steps: unknown): RouteStep[] | undefined {
   const usable = rowsIn(steps, readStep);
   return usable.length > 0 ? usable : undefined;

@@ -70,7 +70,7 @@ test('each turn is said from afar and once more when it is close', async () => {
   await unmount();
 });
 
-test('a turn first seen right ahead is said without a distance', async () => {
+test('a turn that is already close is spoken without a distance', async () => {
   const { at, spoken, unmount } = await startDrive();
   await at(0);
   await at(397);

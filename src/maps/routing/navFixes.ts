@@ -16,7 +16,7 @@ export function isAccurateNavFix(fix: LocationFix): boolean {
   return isLatLng(fix) && accuracy >= 0 && accuracy <= WORST_ACCURACY_M;
 }
 
-/** The position itself while it may guide, else null. */
+/** The position if it is good enough to guide a driver, else null. */
 export function usableNavigationFix(fix: LocationFix | null, now = Date.now()): LocationFix | null {
   return fix && isAccurateNavFix(fix) && isRecentLocation(fix, NAV_FIX_MAX_AGE_MS, now) ? fix : null;
 }

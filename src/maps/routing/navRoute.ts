@@ -59,7 +59,7 @@ function segmentsOf(coordinates: LatLng[]): NavSegment[] {
   return segments;
 }
 
-/** The steps that are maneuvers, each at its place on the route and none before the one preceding it. */
+/** Finds the maneuvers among the steps, and their places on the route. A later one is always farther along. */
 function turnsOf(steps: RouteStep[], segments: NavSegment[]): NavTurn[] {
   const turns: NavTurn[] = [];
   const seen = new Map<string, number>();

@@ -61,7 +61,7 @@ test('a guided driver keeps a good route until they have moved on or left it', a
   expect(await after(60_000, { needsReroute: false, origin: north(500), originSampledAt: Date.now() })).toBe(3);
 });
 
-test('without a route a guided driver asks again after 30 seconds, after 10 once they have moved', async () => {
+test('if there is no route, it is requested again after 30 seconds, or after 10 if the driver has moved', async () => {
   let answer: ProviderAnswer = 'lost';
   const guided = { origin: HOME, originSampledAt: Date.now(), minimumOriginMovementM: 50 };
   const { after, shown } = await follow(() => answer, guided);
@@ -73,7 +73,7 @@ test('without a route a guided driver asks again after 30 seconds, after 10 once
   expect(shown.map((preview) => preview?.isFallback)).toEqual([true, false]);
 });
 
-test('in the background no route is asked for or shown; on return a fresh one comes at once', async () => {
+test('in the background no route is requested or shown; on return a new one is requested at once', async () => {
   const late = Promise.withResolvers<ProviderAnswer>();
   const answers = [late.promise, route];
   const { after, shown, requests, testDevice } = await follow(() => answers.shift() ?? 'lost', { origin: HOME });

@@ -5,19 +5,19 @@ import { AnnouncedText } from './AnnouncedText';
 import { Button } from './Button';
 
 interface Props {
-  /** The last reading failed: "Thử lại" takes the place of the wheel. */
+  /** The last reading failed: "Thử lại" is shown instead of the wheel. */
   failed: boolean;
-  /** Another reading is under way. */
+  /** It is being read again. */
   retrying?: boolean;
   onRetry: () => void;
-  /** Why it failed. Not needed if an alert has said it. */
+  /** Why the reading failed. Not needed if an alert has said why. */
   text?: string | null;
   /** What is read, for screen readers. */
   label?: string;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Stands in place of something of the server that is not read yet, or could not be read. */
+/** Shown instead of something of the server that is not read yet, or could not be read. */
 export const LoadingOrFailed = ({ failed, retrying, onRetry, text, label = 'Đang tải', style }: Props) => (
   <View style={[styles.block, style]}>
     {failed ? (

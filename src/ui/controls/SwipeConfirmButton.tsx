@@ -18,7 +18,7 @@ interface SwipeConfirmButtonProps {
   accessibilityLabel?: string;
   loading?: boolean;
   disabled?: boolean;
-  /** If it answers false or fails, the thumb goes back. The caller then tells the user why. */
+  /** If this returns false or fails, the thumb goes back. The caller then tells the user why. */
   onConfirm: () => unknown;
   presentation?: 'rider' | 'modern';
 }

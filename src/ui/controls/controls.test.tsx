@@ -87,7 +87,7 @@ test('a modal is hidden while a flow holds the popup queue, and comes back by it
   expect(screen.getByText('Chọn ngày')).toBeTruthy();
 
   await screen.unmount();
-  expect(isPermissionIntroductionBlocked()).toBe(true); // the next modal may follow at once
+  expect(isPermissionIntroductionBlocked()).toBe(true); // still blocked for a moment, because another modal may follow
   await later(350);
   expect(isPermissionIntroductionBlocked()).toBe(false);
 });

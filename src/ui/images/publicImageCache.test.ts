@@ -150,7 +150,7 @@ test('without a connection an older picture stays, unless the server forbade tha
   expect((await app.ask()).heard).toEqual([file, file]); // no new request within a minute of the failure
   expect(requests).toHaveLength(4);
 
-  await pass(7 * DAY); // nobody has confirmed it for a week
+  await pass(7 * DAY); // the server has not confirmed the picture for a week
   expect((await app.ask()).heard).toEqual([null]);
   expect(await app.files()).not.toContain(file);
 });
@@ -252,7 +252,7 @@ test('with a damaged index pictures still load, and files without a valid entry 
   expect(await app.files()).toEqual(['index.json', entries[0].file]);
 });
 
-test('a damaged or unshowable file is fetched anew', async () => {
+test('a file that is missing or cannot be shown is downloaded again', async () => {
   const app = await startApp();
   const [file] = (await app.ask()).heard;
   await app.remove(String(file));

@@ -213,7 +213,7 @@ function TurnButton({ icon, label, target, onTurn }: TurnButtonProps) {
 interface CellProps {
   text: string;
   label?: string;
-  /** One of seven in a row instead of one of three. */
+  /** A narrow cell: seven in a row instead of three. */
   day?: boolean;
   selected: boolean;
   disabled: boolean;

@@ -47,7 +47,7 @@ export function calendarMonthDays(year: number, month: number): (IsoDate | null)
   });
 }
 
-/** Brings typed or pasted text into the form DD/MM/YYYY, as far as it goes. */
+/** Formats typed or pasted text as DD/MM/YYYY, as far as possible. */
 export function formatDateInput(text: string): string {
   const trimmed = text.trim();
   const whole = wholeDateText(trimmed);

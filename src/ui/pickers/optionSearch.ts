@@ -12,7 +12,7 @@ export interface SelectOption {
 
 export const normalizeOptionSearch = plainWords;
 
-/** Whether each word of the query stands somewhere in the texts, or the query as a whole in one of them. */
+/** Whether the texts contain every word of the query, or one of them contains the whole query without its spaces. */
 export function matchesOptionSearch(query: string, texts: string[]): boolean {
   const wanted = plainWords(query);
   if (!wanted) return true;
