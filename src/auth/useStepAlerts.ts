@@ -16,12 +16,12 @@ import {
 export function useStepAlerts(navigation: ScreenNavigation, title: string, account: string | null = null) {
   const present = useRef<OwnVisit>(null);
 
-  const moveOn = useCallback(() => {
+  const endStep = useCallback(() => {
     present.current?.end();
     present.current = null;
   }, []);
 
-  useEffect(() => endWhenLeaving('screen or app', navigation, moveOn), [navigation, moveOn]);
+  useEffect(() => endWhenLeaving('screen or app', navigation, endStep), [navigation, endStep]);
 
   return useMemo(() => {
     /** The visit of the present step. */
@@ -33,6 +33,6 @@ export function useStepAlerts(navigation: ScreenNavigation, title: string, accou
     const show = async (message: string | null, isCurrent = step().isCurrent, ownTitle = title) => {
       if (message) await showQueuedAlert(ownTitle, message, { isCurrent });
     };
-    return { step, moveOn, show };
-  }, [navigation, title, account, moveOn]);
+    return { step, endStep, show };
+  }, [navigation, title, account, endStep]);
 }

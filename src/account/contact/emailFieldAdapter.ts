@@ -1,9 +1,9 @@
+import { driverEmail, riderEmail } from './accountEmail';
 import type { ContactAccount } from './contactAccount';
 import { completeContactVerification, normalizeContact, pendingView } from './contactChangeRules';
 import type { ContactKindAdapter } from './contactFieldAdapter';
 import { contactVerificationService } from './contactVerificationService';
 import { emailVerificationService } from './emailVerificationService';
-import { driverEmail, riderEmail } from './keptEmail';
 import { mayHaveArrived, sendWhenConnected } from './sendWhenConnected';
 
 const LONGEST_CODE_MS = 300_000;

@@ -62,7 +62,7 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
   };
 
   const check = async (sent: SentCode, signal: AbortSignal): Promise<string> => {
-    alerts.moveOn();
+    alerts.endStep();
     try {
       const proof = await runOtpCheck(lockKey, () =>
         emailVerificationService.verify(email, sent.challenge, sent.code, signal),
@@ -84,7 +84,7 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
   };
 
   const requestCode = async (signal: AbortSignal) => {
-    alerts.moveOn();
+    alerts.endStep();
     return take(readEmailChallenge(await emailVerificationService.request(email, signal)), signal);
   };
 
@@ -116,7 +116,7 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
       return check({ challenge: challenge.token, code }, signal);
     },
     onVerified: (_code, proof) => onVerified(proof),
-    onError: alerts.moveOn,
+    onError: alerts.endStep,
     onOperationError: tell,
     canRequestCodeNow: () => !challenge || steadyNow() >= challenge.expiresAt,
     requestCode: (signal) => (challenge ? requestCode(signal) : findCode(signal, true)),
@@ -167,7 +167,7 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
     isOpen: !entry.disabled,
     askAgain: () => void (unsettled ? settle(unsettled) : entry.resetCode()),
     cancel() {
-      alerts.moveOn();
+      alerts.endStep();
       action.cancel();
       onCancel();
     },

@@ -8,7 +8,7 @@ import { showAlert } from '@/platform/alert';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { EmergencyContactField } from './EmergencyContactField';
-import { profileUpdateFailure, REVIEW_MOVED_ON } from './profileUpdate';
+import { profileUpdateFailure, REVIEW_CHANGED_ELSEWHERE } from './profileUpdate';
 import { type ReviewEntry, type ReviewEntryErrors, reviewEdit, reviewEntry } from './reviewEdit';
 import { fieldIn, type ProfileReviewField, type ProfileReviewView, type RiderReviewValue } from './riderReviewModel';
 import { isSameReviewValue } from './riderReviewRules';
@@ -40,7 +40,7 @@ export function RiderReviewEditModal({ view, field, onClose, onSaved }: Props) {
       actionLabel="Cập nhật"
       busy={busy}
       disabled={!editable}
-      error={refusal ?? (editable ? null : REVIEW_MOVED_ON)}
+      error={refusal ?? (editable ? null : REVIEW_CHANGED_ELSEWHERE)}
       onCancel={onClose}
       onSubmit={edit.submit}
     >

@@ -2,7 +2,7 @@ import { extractApiError, Unconfirmed } from '@/core/api/apiErrors';
 import { sendConfirmed } from '@/core/api/sendConfirmed';
 
 /** Another phone, or an operator, has changed what the user is editing. */
-export const REVIEW_MOVED_ON = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.';
+export const REVIEW_CHANGED_ELSEWHERE = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.';
 
 export const PROFILE_UPDATE_UNCONFIRMED =
   'Chưa xác nhận được kết quả cập nhật. Nội dung đang nhập vẫn được giữ lại. Vui lòng thử lại.';

@@ -4,7 +4,7 @@ import { apiClient } from '@/core/api/apiClient';
 import { answerStatus } from '@/core/api/apiErrors';
 import { pathId } from '@/core/api/pathId';
 import { randomUUID } from '@/platform/crypto';
-import { REVIEW_MOVED_ON, saveProfileUpdate } from './profileUpdate';
+import { REVIEW_CHANGED_ELSEWHERE, saveProfileUpdate } from './profileUpdate';
 import { readRiderReview } from './readRiderReview';
 import { emitRiderReview } from './riderReviewBroadcast';
 import { fieldIn, type ProfileReviewView, type RiderReviewChange, type RiderReviewValue } from './riderReviewModel';
@@ -12,7 +12,7 @@ import { isSameReviewValue } from './riderReviewRules';
 
 /** The value has changed on the server since the rider began to edit it. Nothing was sent. */
 export class RiderReviewConflictError extends Error {
-  override message = REVIEW_MOVED_ON;
+  override message = REVIEW_CHANGED_ELSEWHERE;
 
   /** The newer review. */
   readonly view: ProfileReviewView;

@@ -32,7 +32,7 @@ export function createRegistrationGate() {
       lastYes = { at: steadyNow(), basic };
     },
 
-    askAgain() {
+    forgetAnswer() {
       lastYes = null;
     },
   };

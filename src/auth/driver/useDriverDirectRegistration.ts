@@ -60,7 +60,7 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
     try {
       session = await useAuthStore.getState().registerDriverDirect({ application, registrationKey, kind }, signal);
     } catch (error) {
-      gate.askAgain();
+      gate.forgetAnswer();
       // Another try is safe because of the key, so the user need not check anything first.
       markActionConnectionFailure(error);
       if (isFinalRefusal(attempt, error)) {

@@ -37,7 +37,7 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
   const step = useRef<keyof typeof FAILURE_TITLES>('request');
 
   const begin = (next: keyof typeof FAILURE_TITLES) => {
-    if (next !== 'check') alerts.moveOn();
+    if (next !== 'check') alerts.endStep();
     step.current = next;
   };
 
@@ -82,7 +82,7 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
     },
     onVerified,
     onError(message) {
-      alerts.moveOn();
+      alerts.endStep();
       setInlineError(message);
     },
     onOperationError: reportFailure,
@@ -127,7 +127,7 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
     entry,
     inlineError,
     stop() {
-      alerts.moveOn();
+      alerts.endStep();
       action.cancel();
     },
   };

@@ -45,7 +45,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   const resetCode = useResetCode(navigation, role, phone, !signsIn && verifiedCode === null && !isFirstCodeDue);
   const code = signsIn ? loginCode : resetCode;
   const newPin = useNewPin(() => {
-    alerts.moveOn();
+    alerts.endStep();
     clearError();
   });
 
@@ -92,7 +92,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
       setVerifiedCode(entered);
     },
     onError(message) {
-      alerts.moveOn();
+      alerts.endStep();
       clearError();
       setInlineError(message);
     },
@@ -117,7 +117,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   });
 
   const stopAction = () => {
-    alerts.moveOn();
+    alerts.endStep();
     action.cancel();
     clearError();
   };
@@ -133,7 +133,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     if (action.isRunning() || verifiedCode === null) return;
     clearError();
     if (!newPin.check()) return;
-    alerts.moveOn();
+    alerts.endStep();
     const { isCurrent } = alerts.step();
     try {
       const saving = await action.run('reset', (signal) =>

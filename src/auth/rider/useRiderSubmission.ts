@@ -62,7 +62,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
       if (!form.check()) return;
       if (!readRegistrationPhoneProof('rider', phone)) return verifyPhone();
 
-      alerts.moveOn();
+      alerts.endStep();
       const step = alerts.step();
       const attempt = { signal, isCurrent, mayExplain: () => isCurrent() && step.isCurrent() };
       const referralCode = await checkWithServer(attempt);

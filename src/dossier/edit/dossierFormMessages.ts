@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand';
-import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
+import { REVIEW_CHANGED_ELSEWHERE } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
 import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
@@ -42,7 +42,7 @@ export function createFormMessages<Form extends DossierEntry>(form: StoreApi<For
     },
 
     /** A newer dossier has closed a field in which the driver had entered something. */
-    showClosedEntry: () => store.setState({ error: REVIEW_MOVED_ON, fieldErrors: {}, isChecking: false }),
+    showClosedEntry: () => store.setState({ error: REVIEW_CHANGED_ELSEWHERE, fieldErrors: {}, isChecking: false }),
 
     /** Messages for fields stand at them; where there is only one field, the popup says it. */
     showFailure(failure: unknown, fallback: string): void {

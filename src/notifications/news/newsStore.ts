@@ -41,7 +41,7 @@ const freshMemory = () => ({
 let memory = freshMemory();
 
 /** Makes the next caller read the count from the server. */
-function outdateCount(account: typeof memory): void {
+function markCountStale(account: typeof memory): void {
   account.changes += 1;
   account.countReadAt = Number.NEGATIVE_INFINITY;
 }
@@ -88,7 +88,7 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
       );
       if (account !== memory) return;
       account.marking -= 1;
-      outdateCount(account);
+      markCountStale(account);
       if (!isMarked) set({ readHere: new Set([...get().readHere].filter((other) => other !== id)) });
       await get().fetchUnreadCount({ force: true });
     },
@@ -99,12 +99,12 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
         await markAllNewsRead(signal);
       } catch (error) {
         if (account !== memory || !isOutcomeUnknown(error)) throw error;
-        outdateCount(account);
+        markCountStale(account);
         await get().fetchUnreadCount({ force: true });
         if (account !== memory || get().unreadCount > 0) throw error;
       }
       if (account !== memory) return;
-      outdateCount(account);
+      markCountStale(account);
       set({ readHere: new Set([...get().readHere, ...listed.map(({ id }) => id)]), unreadCount: 0 });
       await get().fetchUnreadCount({ force: true });
     },

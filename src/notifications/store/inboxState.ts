@@ -75,7 +75,7 @@ export function noteCountChange(): void {
 }
 
 /** Makes the next caller read the list and the counters from the server. */
-export function outdateInbox(): void {
+export function markInboxStale(): void {
   inboxMemory.countChanges += 1;
   inboxMemory.countsReadAt = LONG_AGO;
   inboxMemory.listReadAt = LONG_AGO;

@@ -1,6 +1,6 @@
 import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import type { AppNotification } from './appNotification';
-import { type InboxAccess, inboxMemory, noteCountChange, outdateInbox } from './inboxState';
+import { type InboxAccess, inboxMemory, markInboxStale, noteCountChange } from './inboxState';
 import { notificationService } from './notificationService';
 import { dismissPresentedChatNotifications } from './presentedNotifications';
 import { catchUp, fetchUnreadCount } from './readInbox';
@@ -26,7 +26,7 @@ export const markRead =
     } catch (error) {
       if (memory !== inboxMemory) return;
       memory.readHere.delete(id);
-      outdateInbox();
+      markInboxStale();
       set({ error: extractFormError(error, 'Không đánh dấu đã đọc.') });
     }
   };
@@ -54,7 +54,7 @@ export const markAllRead =
     if (memory !== inboxMemory) return;
     const items = readHere(get().items, listed);
     set({ items, unreadCount: items.filter(({ readAt }) => !readAt).length });
-    outdateInbox();
+    markInboxStale();
     await fetchUnreadCount(store)({ force: true });
   };
 

@@ -2,7 +2,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { withNewFirstPage, withNextPage } from '@/core/screen/listPages';
 import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
-import { asReadHere, type InboxAccess, inboxMemory, isFresh, outdateInbox } from './inboxState';
+import { asReadHere, type InboxAccess, inboxMemory, isFresh, markInboxStale } from './inboxState';
 import { pruneExpiredNotifications } from './notificationExpiry';
 import { type NotificationPage, notificationService } from './notificationService';
 
@@ -54,7 +54,7 @@ export const fetchList =
 export async function catchUp(store: InboxAccess): Promise<void> {
   const { get, set } = store;
   const memory = inboxMemory;
-  outdateInbox();
+  markInboxStale();
   const counted = fetchUnreadCount(store)();
   if (!memory.listWanted) return counted;
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { createStore, useStore } from 'zustand';
-import { PROFILE_UPDATE_UNCONFIRMED, REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
+import { PROFILE_UPDATE_UNCONFIRMED, REVIEW_CHANGED_ELSEWHERE } from '@/account/review/profileUpdate';
 import type { ProfileReviewField, ProfileReviewView, RiderDocumentSection } from '@/account/review/riderReviewModel';
 import { riderDocumentPending } from '@/account/review/riderReviewRules';
 import { RiderReviewConflictError } from '@/account/review/riderReviewService';
@@ -99,7 +99,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
     onFailed: fail,
     onOvertaken() {
       endEditing();
-      messages.say(REVIEW_MOVED_ON);
+      messages.say(REVIEW_CHANGED_ELSEWHERE);
     },
   });
 

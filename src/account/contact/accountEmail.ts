@@ -7,7 +7,7 @@ import type { ContactValue } from './contactFieldAdapter';
 import { mayHaveArrived, sendWhenConnected } from './sendWhenConnected';
 
 /** How the e-mail address of an account is read and saved. */
-interface KeptEmail {
+interface AccountEmail {
   read(): Promise<ContactValue>;
   save(email: string, emailVerificationProof: string): Promise<unknown>;
   /** Takes a saved address over into the app. */
@@ -17,7 +17,7 @@ interface KeptEmail {
 }
 
 /** A rider's address is part of the account. */
-export function riderEmail(): KeptEmail {
+export function riderEmail(): AccountEmail {
   const read = () => readPrivateProfile('');
   return {
     read,
@@ -47,7 +47,7 @@ export function riderEmail(): KeptEmail {
 }
 
 /** A driver's address is part of the dossier. */
-export function driverEmail(account: ContactAccount): KeptEmail {
+export function driverEmail(account: ContactAccount): AccountEmail {
   const { signal } = new AbortController(); // nothing aborts it
   let known: { dossier: string; reading: ContactValue } | null = null;
 
