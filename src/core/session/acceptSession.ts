@@ -21,8 +21,8 @@ export const acceptRiderSocialSession =
     acceptFreshAppSession(store, session, 'rider', signal);
 
 /**
- * The one way by which somebody becomes signed in. Fails as cancelled when another session, a sign-out or an abort
- * comes first, and takes back what it may have stored by then.
+ * Signs the user in. Every kind of sign-in ends here. Fails as a cancellation if another session, a sign-out or an abort comes
+ * first, and removes what it has stored by then.
  */
 export async function acceptFreshAppSession(
   store: AuthStoreAccess,
@@ -48,13 +48,16 @@ export async function acceptFreshAppSession(
   return { ...session, profile };
 }
 
-/** Whose move is noted may sign in on this phone after somebody else, who has neither of its numbers. */
+/**
+ * Removes the stored change of a phone number if its outcome is known now: its account has signed in, or another account with
+ * one of its two numbers. After the sign-in of any other account, the change stays stored.
+ */
 async function forgetSettledPhoneMove({ id, role, phone }: UserProfile): Promise<void> {
   const move = await readPhoneMove(role);
   if (move && (move.accountId === id || [move.from, move.to].includes(phone))) await forgetPhoneMove(role);
 }
 
-/** A new driver session begins with a selfie check; without that mark there is no session. */
+/** Notes that the new driver session must begin with a selfie check. If that cannot be stored, the sign-in fails. */
 async function requireVerification(): Promise<void> {
   accessDiag('AD04', 'verification_mark_start');
   try {

@@ -8,12 +8,12 @@ import { hooks } from '../hooks';
 import { getAuthSessionRevision, raiseAuthSessionRevision } from './sessionRevision';
 import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
 
-/** Whatever writes the session runs here. */
+/** Every write of the stored session runs in this queue. */
 export const mutateAuthStorage = createSerialQueue();
 
 /**
- * Gives the token to the REST client and stores the session; the caller publishes it after that.
- * `isCurrent` is asked before and after the write: a session that nobody wants any more leaves nothing behind.
+ * Gives the token to the REST client and stores the session. The caller then sets it in `useAuthStore`. If `isCurrent` is
+ * false before or after the write, nothing stays stored, and this fails.
  */
 export async function persistAuth(
   { get }: AuthStoreAccess,
@@ -44,8 +44,8 @@ export async function persistAuth(
 }
 
 /**
- * The save of a session that must come to stand alone: when it fails, is no longer wanted, or another save or a sign-out
- * came between, `undo` runs behind the other writes and the save fails, as cancelled when nobody waits for it.
+ * Saves a session. Fails if it could not be stored, if it is no longer wanted (then as a cancellation), or if another save or
+ * a sign-out has begun meanwhile. `undo` then restores what is stored, unless that newer change decides about it.
  */
 export async function persistOrUndo(
   store: AuthStoreAccess,
@@ -61,7 +61,7 @@ export async function persistOrUndo(
   } catch (error) {
     if (isNewest()) {
       setApiAuthToken(store.get().token);
-      store.set({ loading: false }); // also for a sign-in that this save overtook
+      store.set({ loading: false }); // a sign-in that was running has ended by this save, too
     }
     mutateAuthStorage(async () => {
       if (isNewest()) await undo();
@@ -71,8 +71,8 @@ export async function persistOrUndo(
 }
 
 /**
- * Token and profile count only together, and no transaction spans both stores. In this order an interruption at any
- * point leaves "signed out", never one account's token beside the other's profile.
+ * A session needs the token and the profile, which lie in two stores. If the app ends between two of these writes, the next
+ * start finds nobody signed in, and never the token of one account with the profile of another.
  */
 async function writeStoredSession({ token, profile }: AuthSession): Promise<void> {
   if ((await secureStorage.get(TOKEN_KEY)) !== token) {

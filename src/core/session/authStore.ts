@@ -55,8 +55,8 @@ export const useAuthStore = create<AuthState & ReturnType<typeof operationsOf>>(
 }));
 
 /**
- * Whose session runs; null: nobody's. What belongs to the account goes by this and not by the token: a changed phone
- * number brings another one.
+ * The id of the signed-in account; null if nobody is signed in. To tell accounts apart, compare this and not the token: a
+ * changed phone number brings another token.
  */
 export const signedInAccount = ({ token, profile }: AuthState): string | null =>
   token === null ? null : (profile?.id ?? '');

@@ -2,12 +2,12 @@ import { storage } from '@/platform/storage';
 import { DRIVER_PRIVACY_POLICY_VERSION, isSupportedLegalRevision } from '../config/legalRevisions';
 import { AUTH_PROFILE_KEY, type UserProfile } from './sessionTypes';
 
-// Both records belong to the phone: they outlive sign-outs and count for every driver who signs in on it.
+// Both records belong to the phone: they stay after a sign-out, and count for every driver who signs in on it.
 const PRIVACY_KEY = `driver_privacy_accepted_v${DRIVER_PRIVACY_POLICY_VERSION}`;
 const BACKGROUND_LOCATION_KEY = 'driver_background_location_disclosure_v1';
 const ACCEPTED = 'accepted';
 
-/** Like all questions here about the driver's consent, it fails when the phone does not say: that is no "no". */
+/** Like all functions here that read a consent, this fails if the storage does not answer: that is not a refusal. */
 export async function hasAcceptedDriverPrivacy(): Promise<boolean> {
   return Boolean(await storage.get(PRIVACY_KEY));
 }

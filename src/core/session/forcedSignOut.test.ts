@@ -37,7 +37,7 @@ test.each([
 
 const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
-test('a session that ended elsewhere is explained once, however many notice it', async () => {
+test('the notice of a replaced session is shown once, even if several callers ask for it', async () => {
   const notices = Promise.all([showSessionReplacedNotice(), showSessionReplacedNotice()]);
   await later(0);
   expect(shownAlert()?.message).toContain('đã đăng nhập trên thiết bị khác');
@@ -50,11 +50,11 @@ test('a session that ended elsewhere is explained once, however many notice it',
   await later(500);
   void showSessionReplacedNotice();
   await later(0);
-  pressAlert('Đóng'); // it is there again
+  pressAlert('Đóng'); // after the pause, the notice is shown again
   await later(1_000);
 });
 
-test('who presses again at once reads again that the account is locked', async () => {
+test('after each press, the user reads that the account is locked', async () => {
   for (const _press of [1, 2]) {
     const notice = showAccountLockedNotice(() => true);
     await later(0);
@@ -66,7 +66,7 @@ test('who presses again at once reads again that the account is locked', async (
   await later(1_500);
 });
 
-test('a notice that lost its point before its turn is not shown, unless somebody else still wants it', async () => {
+test('a notice that is no longer relevant is not shown, unless it is relevant for another caller', async () => {
   let wanted = true;
   void showAccountLockedNotice(() => wanted);
   wanted = false;

@@ -31,8 +31,8 @@ export const showSessionReplacedNotice = createNotice(
 );
 
 /**
- * The socket and the REST client may both ask for the notice: it is shown once, while anybody still finds it relevant.
- * Who asks with a test of their own answers a press of the user, and does so each time.
+ * The socket and the REST client may ask for the notice at the same time. It is then shown once, if it is still relevant for
+ * one of them. A caller with an `isRelevant` of its own answers a press of the user, so its notice is shown each time.
  */
 function createNotice(title: string, message: string) {
   let pending: { done: Promise<void>; checks: (() => boolean)[] } | null = null;

@@ -15,7 +15,7 @@ export const PROFILE_FIELDS: Readers<UserProfile> = {
   privacyPolicyAcceptedAt: text,
 };
 
-/** An account as an answer or the phone holds it; null when it is none of these apps. */
+/** Reads a profile from an answer or from the phone. Null if it is no account of a rider or driver. */
 export function readProfile(value: unknown): UserProfile | null {
   if (!isRecord(value)) return null;
   const { id, role } = value;

@@ -14,7 +14,7 @@ import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY, ty
 export const refreshRiderSession = (store: AuthStoreAccess) => refreshOwnSession(store, 'rider');
 export const refreshDriverSession = (store: AuthStoreAccess) => refreshOwnSession(store, 'driver');
 
-/** Puts a new token of the same account in the place of `expectedToken`, or fails and leaves everything as it was. */
+/** Replaces `expectedToken` by a new token of the same account. If that fails, everything stays as it was. */
 function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
   return async (session: AuthSession, expectedToken: string, signal: AbortSignal): Promise<void> => {
     const { id } = session.profile;
@@ -29,7 +29,8 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
     await persistOrUndo(store, renewed, isWanted, async () => {
       const { token, profile } = store.get();
       if (token !== expectedToken || !profile) return;
-      // Both at once, and without a look at what is there: a storage that has just failed would fail again. They are of one account.
+      // Writes both without reading first, since a storage that has just failed may fail again. The order does not matter, because
+      // the former and the new records belong to one account.
       await Promise.all([secureStorage.set(TOKEN_KEY, token), storage.set(AUTH_PROFILE_KEY, JSON.stringify(profile))]);
     });
     clearAccountCaches();
@@ -39,7 +40,7 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
 }
 
 /**
- * Lays fields of a newer read over the profile. Those of another account are ignored. After a changed number the next
+ * Updates the profile with newer fields. Fields of another account are ignored. If the phone number has changed, the next
  * sign-in offers the new one.
  */
 export const syncProfile =
@@ -53,7 +54,7 @@ export const syncProfile =
     store.set({ profile: merged, role });
     if (profile.phone && profile.phone !== merged.phone) setRememberedPhone(role, merged.phone).catch(() => {});
     const isCurrent = () => store.get().token === token && isProfile(store, id, role);
-    await persistAuth(store, { token, profile: merged }, isCurrent).catch(() => {}); // memory keeps the newer profile
+    await persistAuth(store, { token, profile: merged }, isCurrent).catch(() => {}); // the newer profile stays in memory
   };
 
 function isProfile({ get }: AuthStoreAccess, id: string, role: UserRole): boolean {

@@ -21,7 +21,7 @@ export const register =
     );
   };
 
-/** Turns an approved application into an account; null when that failed, with the text in `error`. */
+/** Turns an approved application into an account. Null if that failed, with the text in `error`. */
 export const completeRiderRegistration =
   (store: AuthStoreAccess) =>
   async (body: RegistrationCompletion, signal?: AbortSignal): Promise<AuthSession | null> => {
@@ -42,7 +42,7 @@ export const completeDriverRegistration =
     return session;
   };
 
-/** The form shows what went wrong: the failure passes on, and `error` stays empty. */
+/** Throws if the registration fails, because the form shows the failure itself. `error` stays empty. */
 export const registerRiderDirect =
   (store: AuthStoreAccess) =>
   (registration: RiderRegistration, signal?: AbortSignal): Promise<AuthSession> =>

@@ -7,7 +7,7 @@ const MOVE_KEYS = { rider: 'auth_phone_move_rider', driver: 'auth_phone_move_dri
 const LAST_ROLE_KEY = 'auth_last_role';
 const SHORTEST_PHONE = 8;
 
-/** The number of the last sign-in, offered at the next one: it outlives the session. */
+/** Stores the number of the last sign-in. It stays after a sign-out, because the next sign-in offers it. */
 export async function setRememberedPhone(role: UserRole, phone: string): Promise<void> {
   const usable = usablePhone(phone);
   if (usable) await storage.setMany({ [PHONE_KEYS[role]]: usable, [LAST_ROLE_KEY]: role });
@@ -26,8 +26,8 @@ export function clearRememberedPhones(): Promise<void> {
 }
 
 /**
- * The code that moves an account to another number is out, and the phone has not heard whether it was accepted. Outlives
- * the session: which number can sign in depends on it.
+ * A change of an account's phone number whose outcome is unknown: the code was sent, but no answer has come. It stays stored
+ * after a sign-out, because it tells which number may sign in.
  */
 export interface PhoneMove {
   accountId: string;
@@ -52,7 +52,7 @@ export async function readPhoneMove(role: UserRole): Promise<PhoneMove | null> {
   }
 }
 
-/** Never fails: a move that stays noted is looked up once more. */
+/** Never fails: if the change stays stored, its outcome is only looked up once more. */
 export function forgetPhoneMove(role: UserRole): Promise<void> {
   return storage.remove(MOVE_KEYS[role]).catch(() => {});
 }

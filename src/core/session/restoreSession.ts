@@ -7,7 +7,7 @@ import { readProfile } from './readProfile';
 import { getAuthSessionRevision, isSignOutInProgress } from './sessionRevision';
 import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY, type UserProfile } from './sessionTypes';
 
-/** Takes over the session that the last run left on the phone. Whatever began meanwhile wins. */
+/** Restores the session that is stored on the phone, unless a sign-in or sign-out has begun meanwhile. */
 export const hydrate =
   ({ set, get }: AuthStoreAccess) =>
   async (): Promise<void> => {
@@ -42,7 +42,7 @@ export const hydrate =
     }
   };
 
-/** null: the phone holds no whole session. Only both records together are one. */
+/** Null if the phone has no complete session: it needs both the token and the profile. */
 async function readStoredSession(): Promise<AuthSession | null> {
   const [token, text] = await Promise.all([secureStorage.get(TOKEN_KEY), storage.get(AUTH_PROFILE_KEY)]);
   if (!token || text === null) return null;

@@ -1,7 +1,7 @@
 import { extractFormError } from '../api/apiErrors';
 import type { AuthStoreAccess } from './sessionTypes';
 
-/** Runs one request of a sign-in screen, which watches `loading` and `error`. A failure sets its text and passes on. */
+/** Runs one request of a sign-in screen, which shows `loading` and `error`. A failure sets `error` and is thrown. */
 export async function runOperation<Answer>(
   { set }: AuthStoreAccess,
   failureText: string,

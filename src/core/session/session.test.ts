@@ -56,7 +56,7 @@ test.each([
   ['half a profile', 'token of an', '{"id":"an","ro', null],
   ['an unknown role', 'token of an', '{"id":"an","role":"admin"}', null],
   ['an account without id', 'token of an', '{"id":"","role":"rider"}', null],
-])('a phone that holds %s', async (_, token, profile, role) => {
+])('the start of the app on a phone that has stored %s', async (_, token, profile, role) => {
   if (token) await secureStorage.set(TOKEN_KEY, token);
   if (profile) await storage.set(AUTH_PROFILE_KEY, profile);
   const app = await startApp();
@@ -72,7 +72,7 @@ test.each([
   expect(selectPreferenceAccount.mock.calls).toEqual(role ? [[{ id: 'an', role }, true]] : [[null]]);
 });
 
-test('a storage that hangs holds the first screen back for a moment only', async () => {
+test('a hanging storage delays the first screen only for a moment', async () => {
   await leaveOnPhone(aSession());
   testDevice.set('secureStorageReads', 'hang');
   const app = await startApp();
@@ -156,7 +156,7 @@ test('a refused PIN tells what to do next', async () => {
   expect(await attempt()).toMatchObject({ error: expect.stringContaining('đã bị khóa') });
 });
 
-test('a sign-in that the user left does not come true later', async () => {
+test('a sign-in does not succeed after the user has left it', async () => {
   const app = await startApp({ 'POST /auth/login': { data: aSession(), afterMs: 1_000 } });
   const leaving = new AbortController();
   const login = app.auth().login(PHONE, '123456', 'rider', leaving.signal);
@@ -256,7 +256,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
   expect(await app.bearer()).toBeNull();
 });
 
-test('features and a server that hang do not keep anybody signed in', async () => {
+test('a sign-out succeeds although features and the server hang', async () => {
   const app = await startSignedIn(aSession(), { 'POST /auth/logout': 'silent' });
   const hang = () => new Promise<void>(() => undefined);
   app.fillHooks({
@@ -273,7 +273,7 @@ test('features and a server that hang do not keep anybody signed in', async () =
   expect(app.auth().token).toBeNull();
 });
 
-test('a phone that does not let go of the session: stay and try again, unless forced', async () => {
+test('if the stored session cannot be removed, the user stays signed in, unless the sign-out is forced', async () => {
   const app = await startSignedIn();
   testDevice.set('secureStorageWrites', 'fail');
   const text = 'Chưa xoá được phiên trên thiết bị. Vui lòng thử đăng xuất lại.';
@@ -286,7 +286,7 @@ test('a phone that does not let go of the session: stay and try again, unless fo
   expect(await app.bearer()).toBeNull();
 });
 
-test('two sign-outs at once send one', async () => {
+test('two sign-outs at once send one request', async () => {
   const app = await startSignedIn();
   await Promise.all([app.auth().signOut(), app.auth().signOut({ force: true })]);
   expect(app.server.calls()).toEqual(['POST /auth/logout']);
@@ -322,7 +322,7 @@ test.each([
   ['somebody else', 'binh', '0933333333', true],
   ['the account itself', 'an', '0912345678', false],
   ['a new owner of its former number', 'binh', PHONE, false],
-])('an unheard move to another number, after a sign-in of %s', async (...row) => {
+])('an unconfirmed change of the phone number, after a sign-in of %s', async (...row) => {
   const [, id, phone, isKept] = row;
   const app = await startApp();
   const { notePhoneMove, readPhoneMove } = await import('./rememberedPhones');
@@ -336,12 +336,12 @@ test.each([
 type App = Awaited<ReturnType<typeof startApp>>;
 const newerToken = aSession('an', 'rider', 'newer token');
 
-// The process may end between any two writes. What the next one finds must be one account, whole, or nobody.
+// The process may end between any two writes. The next one must then find one complete account, or none.
 test.each<[string, (app: App) => Promise<unknown>]>([
   ['a sign-out', (app) => app.auth().signOut({ force: true })],
   ['a new token', (app) => app.auth().refreshRiderSession(newerToken, 'token of an', notAborted)],
   [
-    'a sign-in over what a forced sign-out had to leave',
+    'a sign-in after a forced sign-out that could not remove the session',
     async (app) => {
       testDevice.set('secureStorageWrites', 'fail');
       await app.auth().signOut({ force: true });
@@ -349,7 +349,7 @@ test.each<[string, (app: App) => Promise<unknown>]>([
       await app.auth().acceptOtpSession(aSession('binh'), notAborted);
     },
   ],
-])('an end of the process amid %s mixes no accounts', async (_, change) => {
+])('if the process ends during %s, no accounts are mixed', async (_, change) => {
   const found = [];
   for (let writes = 0; writes <= 6; writes += 1) {
     const app = await startSignedIn();
@@ -391,7 +391,7 @@ test('a new token takes the place of the old one, or changes nothing', async () 
   await expect(late).rejects.toThrow('canceled');
 });
 
-test('a new token closes the socket of the former one; the same one once more leaves it open', async () => {
+test('a new token closes the socket of the former one; the same token again leaves it open', async () => {
   const app = await startSignedIn();
   const { getSocket, holdSocket } = await import('../api/socket');
   holdSocket(testSocket as unknown as Socket, 'token of an');
@@ -399,11 +399,11 @@ test('a new token closes the socket of the former one; the same one once more le
   expect(getSocket()).toBeNull();
 
   holdSocket(testSocket as unknown as Socket, newerToken.token);
-  await app.auth().refreshRiderSession(newerToken, newerToken.token, notAborted); // the app had ended before it noted that
+  await app.auth().refreshRiderSession(newerToken, newerToken.token, notAborted); // if the app ended before it noted the renewal
   expect(getSocket()).toBe(testSocket);
 });
 
-test('a request under way during a renewal ends with its outcome, and a refusal of the old token signs nobody out', async () => {
+test('a request that runs during a renewal keeps its outcome, and a refusal of the old token signs nobody out', async () => {
   const app = await startSignedIn(aSession(), {
     'POST /done': { data: 'done', afterMs: 1_000 },
     'POST /refused': { status: 400, afterMs: 1_000 },
@@ -433,7 +433,7 @@ test('a request under way during a renewal ends with its outcome, and a refusal 
   expect(refuseSession).toHaveBeenCalledTimes(1);
 });
 
-test('a session outlives its tokens, also one that could not be stored, and ends with the sign-out', async () => {
+test('a session goes on with a renewed token, even if that could not be stored, and ends with the sign-out', async () => {
   const app = await startSignedIn();
   const { captureApiAuthSession } = await import('../api/apiToken');
   const { registerAccountCacheClearer, registerOutgoingClearer } = await import('../api/memoryReadCache');
@@ -459,7 +459,7 @@ test('a session outlives its tokens, also one that could not be stored, and ends
   expect([isSameSession(), isStillSignedOut()]).toEqual([false, false]);
 });
 
-test('a newer profile is kept beside the same token', async () => {
+test('a newer profile is stored with the same token', async () => {
   const app = await startSignedIn();
   await app.auth().syncProfile({ id: 'an', role: 'rider', name: 'New name' });
   expect(await onPhone()).toEqual({ token: 'token of an', profile: { ...aSession().profile, name: 'New name' } });
@@ -477,7 +477,7 @@ test('a registration makes the permission introduction due, also after a restart
   expect(await readPermissionIntroState('rider')).toBe('registration-pending');
 });
 
-test('a sign-up screen that closes because it succeeded still gets its answer', async () => {
+test('a sign-up gets its answer, even if its screen closes at the sign-in', async () => {
   const session = { ...aSession('an', 'driver'), referralBinding: { ok: true } };
   const app = await startApp({
     'POST /auth/driver/complete-registration': { data: session },
@@ -531,7 +531,7 @@ test('a new PIN whose answer is lost ends the lock of the former one, a refused 
 test('an account that the server does not delete stays signed in', async () => {
   const app = await startSignedIn(aSession(), { 'DELETE /me/account': [{ status: 409 }, { status: 204 }] });
   const { setRememberedPhone, getRememberedPhone } = await import('./rememberedPhones');
-  const typed = '0987654321'; // before a sign-in by another way: the account has another number, or none
+  const typed = '0987654321'; // typed before a social sign-in: the account has another number, or none
   await setRememberedPhone('rider', ` ${typed} `);
   const kept = new Set(['places of an', `registration of ${PHONE}`]);
   app.fillHooks({
@@ -555,7 +555,7 @@ test.each([
   ['is signing in', { status: 204 }, 8_000, [['an']]],
   ['has signed in, and leaves the outcome open', 'lost', 0, []],
 ] as const)(
-  'a deletion is answered when the next rider %s: they keep what is theirs',
+  'if a deletion is answered when the next rider %s, their data stays',
   async (_, answer, loginMs, deleted) => {
     const next = { token: 'token of binh', profile: { ...aSession('binh').profile, phone: '0912345678' } };
     const app = await startSignedIn(aSession(), {

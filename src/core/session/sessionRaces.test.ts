@@ -14,7 +14,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-/** Signs in and out, renews and reads the session in a random order and haste; answers what is left when all is quiet. */
+/** Signs in and out, renews and changes the session at random. Returns the state after all of it has ended. */
 async function liveThrough(seed: number, storageMayFail: boolean) {
   jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
   testDevice.reset();
@@ -68,7 +68,7 @@ async function liveThrough(seed: number, storageMayFail: boolean) {
 }
 
 test.each([false, true])(
-  'in whatever order a session begins, changes and ends (storage may fail: %s), all agree on it',
+  'after random changes of the session, the store, the client and the phone agree (storage may fail: %s)',
   async (storageMayFail) => {
     for (let seed = 1; seed <= LIVES; seed += 1) {
       const { token, profile, loading, bearer, onPhone } = await liveThrough(seed, storageMayFail);

@@ -2,8 +2,8 @@ let revision = 0;
 let signingOut = false;
 
 /**
- * Rises with every session save and every sign-out: work that began under another number belongs to the past. For what
- * is stored; requests go by `getApiSessionRevision`, which a save of the profile and a renewed token leave as it is.
+ * Rises with every save of the session and every sign-out. Work on the stored session is outdated if this has risen since it
+ * began. For requests use `getApiSessionRevision`: a save of the profile and a renewed token do not change that one.
  */
 export const getAuthSessionRevision = () => revision;
 
@@ -12,7 +12,7 @@ export function raiseAuthSessionRevision(): number {
   return revision;
 }
 
-/** While true, nothing may start a second sign-out or commit session work. */
+/** While true, no second sign-out may start, and no session may be stored. */
 export const isSignOutInProgress = () => signingOut;
 
 export function markSignOut(running: boolean): void {

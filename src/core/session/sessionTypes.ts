@@ -1,8 +1,8 @@
 import type { UserRole } from '../config/appVariant';
 
-/** Secret, in the encrypted store. */
+/** The key of the token in the phone's encrypted storage. */
 export const TOKEN_KEY = 'auth_token';
-/** The profile that belongs to the token, as JSON. */
+/** The key of the profile that belongs to the token, as JSON in the ordinary storage. */
 export const AUTH_PROFILE_KEY = 'auth_profile';
 
 /** The signed-in account as the server gives it. Fields that are not named here stay in the record. */
@@ -34,9 +34,9 @@ export interface AuthState {
   profile: UserProfile | null;
   /** "rider" whenever nobody is signed in. */
   role: UserRole;
-  /** The stored session has been read, or given up on. */
+  /** The stored session has been read, or could not be read. */
   hydrated: boolean;
-  /** A sign-in or registration runs. */
+  /** A sign-in or registration is running. */
   loading: boolean;
   /** Text of the last failed operation. */
   error: string | null;

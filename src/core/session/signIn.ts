@@ -34,14 +34,14 @@ export const requestOtp =
     return runOperation(store, 'Không gửi được OTP.', request).catch(() => null);
   };
 
-/** null: failed, with the text in `error`. A wrong or lapsed code fails as well, so that the screen marks its field. */
+/** Null if the request failed, with the text in `error`. Throws for a wrong or expired code: the screen marks its field. */
 export const resetPassword =
   (store: AuthStoreAccess) =>
   async (body: Parameters<typeof authService.resetPassword>[0], signal?: AbortSignal): Promise<unknown> => {
     if (isBusyOrAborted(store, signal)) return null;
     const endLock = () => {
       const isLocked = store.get().loginLockScope === `${body.role}:${body.phone}`;
-      if (isLocked) store.set(NO_LOCK); // the wrong tries were about the former PIN
+      if (isLocked) store.set(NO_LOCK); // the lock was for wrong tries of the former PIN
     };
     const reset = async () => {
       const answer = await authService.resetPassword(body, signal);
@@ -50,12 +50,12 @@ export const resetPassword =
     };
     return runOperation(store, 'Không đặt lại được mật khẩu.', reset).catch((error) => {
       if (isInvalidOtpError(error)) throw error;
-      if (isOutcomeUnknown(error)) endLock(); // the new PIN may hold; else the server locks again
+      if (isOutcomeUnknown(error)) endLock(); // the new PIN may be saved; if not, the server locks again
       return null;
     });
   };
 
-/** True once the session is active. False leaves the reason in the store, or nothing when somebody else changed it. */
+/** True if the user is signed in. If false, the store has the reason, unless another sign-in or a sign-out came first. */
 export const login =
   (store: AuthStoreAccess) =>
   async (phone: string, pin: string, role: UserRole, signal = new AbortController().signal): Promise<boolean> => {
@@ -82,7 +82,7 @@ export const login =
       accessDiag('AD04', 'login_failed', { ...accessError(error), messageKind: accessMessageKind(refusal.error) });
       return false;
     }
-    if (isSignOutInProgress()) return false; // somebody who watches the store refused the session at once
+    if (isSignOutInProgress()) return false; // a listener of the store has refused the session at once
     set(NO_LOCK);
     accessDiag('AD04', 'auth_state_committed', { role });
     void reportDriverPrivacy(role);
@@ -104,7 +104,7 @@ function loginRefusal(error: unknown, scope: string): Partial<AuthState> {
   };
 }
 
-/** Tells the server of an acceptance that this phone recorded before there was an account. The next sign-in repeats it. */
+/** Tells the server that this phone has stored the driver's acceptance, at every sign-in. Never fails. */
 export async function reportDriverPrivacy(role: UserRole): Promise<void> {
   if (role !== 'driver' || !(await hasAcceptedDriverPrivacy().catch(() => false))) return;
   await authService.acceptDriverPrivacy(DRIVER_PRIVACY_POLICY_VERSION).catch(() => {});

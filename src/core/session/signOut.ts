@@ -21,15 +21,15 @@ const PUSH_LIMIT_MS = 4_000;
 const AVAILABILITY_LIMIT_MS = 4_000;
 
 export interface SignOutOptions {
-  /** Signs out even when the phone's storage does not let go of the session. */
+  /** Signs out even if the session cannot be removed from the phone's storage. */
   force?: boolean;
-  /** Whether the next sign-in explains the permissions again; true unless said otherwise. */
+  /** Whether the next sign-in explains the permissions again. Default: true. */
   showPermissionIntroOnNextLogin?: boolean;
 }
 
 /**
- * Ends the session. The one place that knows the order: what needs the server comes while the token is valid, what the
- * phone remembers goes after it. Settles at once while another sign-out runs.
+ * Ends the session. The order matters: first the steps that need the valid token, then the phone forgets the account. Returns
+ * at once if another sign-out is running.
  */
 export const signOut =
   (store: AuthStoreAccess) =>
@@ -40,7 +40,7 @@ export const signOut =
     try {
       await endSession(store, options);
     } finally {
-      setApiAuthToken(store.get().token); // a sign-in or a new token that was being stored has given way
+      setApiAuthToken(store.get().token); // replaces the token of a sign-in or renewal that was being stored
       store.set({ loading: false });
       markSignOut(false);
     }
@@ -50,14 +50,14 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   const { force = false, showPermissionIntroOnNextLogin = true } = options;
 
   hooks.clearOnlineRecovery();
-  await finishedWithin(CALL_END_LIMIT_MS, hooks.endCalls); // a call ends properly only over the open socket
+  await finishedWithin(CALL_END_LIMIT_MS, hooks.endCalls); // ending a call needs the open socket
   disconnectSocket();
 
   const { token, role, profile } = get();
   if (token) await finishedWithin(PREFERENCES_LIMIT_MS, () => hooks.flushPreferences(token));
   hooks.selectPreferenceAccount(null);
   if (role === 'driver') await finished(hooks.markVerificationDue);
-  await finishedWithin(DISMISSAL_LIMIT_MS, hooks.dismissNotifications); // the next step may post one that stays
+  await finishedWithin(DISMISSAL_LIMIT_MS, hooks.dismissNotifications); // before the next step, whose notification must stay
   await finishedWithin(TRIP_AUDIO_LIMIT_MS, () => hooks.stopTripAudio({ sosProtected: false, notifyWhenSaved: true }));
   await Promise.all([
     finishedWithin(PUSH_LIMIT_MS, hooks.unregisterPush),
@@ -91,7 +91,7 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   await introduction;
 }
 
-/** What the account was about to send: photos, also of identity papers, and a new phone number or e-mail address. */
+/** Deletes what the user has not sent yet: photos, also of identity papers, and a new phone number or e-mail address. */
 async function deleteUnsent(profile: UserProfile | null): Promise<void> {
   const { deleteReencodedPhotos, deleteTakenPhotos } = await import('@/platform/photoFiles');
   const { forgetCameraDraft } = await import('../screen/cameraDraft');
@@ -104,8 +104,8 @@ async function deleteUnsent(profile: UserProfile | null): Promise<void> {
 }
 
 /**
- * Deletes the account on the server, then signs out. Refused by the server, nothing changes. The answer may come when the
- * session has ended by itself, and somebody else signs in: it concerns the deleted account only.
+ * Deletes the account on the server, then signs out. If the server refuses, nothing changes. If another user has signed in
+ * before the answer comes, only what the phone keeps of the deleted account is removed.
  */
 export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void> => {
   const { token, profile } = store.get();
@@ -114,41 +114,44 @@ export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void>
   await deleteOnServer(token, isSignedIn);
   await forgetAccount(profile, isSignedIn);
   if (isSignedIn()) await signOut(store)({ force: true });
-  await finished(() => hooks.deletePositions(profile.id)); // new ones come until the session ends
+  await finished(() => hooks.deletePositions(profile.id)); // last, because positions are stored until the session ends
 };
 
-/** Settles once the account is gone. Where the answer leaves that open, the account itself tells while it is signed in. */
+/**
+ * Resolves if the account is deleted. If the answer leaves that open, and the user is still signed in, asks the server whether
+ * the account exists.
+ */
 async function deleteOnServer(token: string, isSignedIn: () => boolean): Promise<void> {
-  const { signal } = new AbortController(); // nothing aborts it: what was sent can be carried out
+  const { signal } = new AbortController(); // never aborted: the server may carry out what was sent
   try {
     await runNetworkAction(signal, () => authService.deleteAccount(token, signal));
   } catch (error) {
     if (!isSignedIn() || !actionWriteMayHaveCommitted(signal) || isRefusal(error)) throw error;
     const account = await authService.accountState();
-    if (account === 'exists') markActionConnectionFailure(error); // nothing is left to confirm
+    if (account === 'exists') markActionConnectionFailure(error); // the outcome is known: the account was not deleted
     if (account !== 'gone') throw error;
   }
 }
 
-/** A 401 or 404 may answer the second request after a first one whose answer was lost. */
+/** A 401 or 404 is no refusal: an earlier request, whose answer was lost, may have deleted the account. */
 const isRefusal = (error: unknown) => wasRefused(error) && ![401, 404].includes(answerStatus(error) ?? 0);
 
-/** Removes what the phone keeps of a deleted account, and nothing of who has come since. */
+/** Removes what the phone keeps of a deleted account, and nothing of an account that has signed in since. */
 async function forgetAccount(profile: UserProfile, isSignedIn: () => boolean): Promise<void> {
   const { id, role, phone } = profile;
   const forgetPhone = async () => {
-    const isOwn = isSignedIn() || (await getRememberedPhone(role)) === phone; // a social sign-in has none to compare
+    const isOwn = isSignedIn() || (await getRememberedPhone(role)) === phone; // a social sign-in may have no phone to compare
     if (isOwn) await clearRememberedPhone(role);
   };
   const steps = [forgetPhone, () => hooks.deletePlaces(id), () => hooks.forgetRegistration(profile)];
   await Promise.all(steps.map(finished));
 }
 
-/** Whether the step succeeded in time. None of them may keep anybody signed in. */
+/** Whether the step succeeded in time. A step that fails or hangs must not prevent the sign-out. */
 const finishedWithin = (ms: number, step: () => Promise<unknown>): Promise<boolean> =>
   resolveWithin(finished(step), ms, false);
 
-/** The same for steps that only store something: the storage ends by itself. */
+/** The same for steps that only use the phone's storage, which has a time limit of its own. */
 async function finished(step: () => Promise<unknown>): Promise<boolean> {
   try {
     await step();

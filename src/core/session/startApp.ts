@@ -5,7 +5,7 @@ import { storage } from '@/platform/storage';
 type Script = Parameters<typeof import('../api/scriptedServer').scriptServer>[0];
 
 /**
- * For tests: the core of the app as a fresh process, on a phone that keeps what was stored.
+ * For tests: starts the core of the app anew, on a phone that has kept what was stored.
  *
  *     const app = await startApp({ 'POST /auth/login': { data: session } });
  */
@@ -21,13 +21,13 @@ export async function startApp(script: Script = {}) {
     server: scriptServer(script),
     /** The session store: its state now, and its operations. */
     auth: useAuthStore.getState,
-    /** What the next request would carry. */
+    /** The token that the next request would carry. */
     bearer: getApiAuthToken,
     fillHooks,
   };
 }
 
-/** Ends the process after so many writes: later ones never reach the phone. */
+/** Acts as if the process ended after `count` writes: later ones never reach the phone. */
 export function endProcessAfterWrites(count: number): void {
   let left = count;
   for (const store of [storage, secureStorage]) {
