@@ -1,4 +1,4 @@
-/** What the driver's stack opens of this feature; only navigators load this file. */
+/** The screens of the driver's stack. Only navigators import this file. */
 
 export { DriverReceivingAccount } from './bank/DriverReceivingAccount';
 export { DriverProfileEditHelpScreen } from './edit/DriverProfileEditHelpScreen';

@@ -13,9 +13,9 @@ interface Props {
   errors: FieldErrors;
   onChange: (change: Partial<BankAccountDraft>) => void;
   disabled?: boolean;
-  /** They show their values, and cannot be edited. */
+  /** The keys of fields that cannot be edited. */
   lockedFields?: readonly string[];
-  /** The lengths that a driver's dossier takes. */
+  /** Apply the length limits of a driver's dossier. */
   driverLimits?: boolean;
 }
 

@@ -4,11 +4,11 @@ import type { DriverVehicleCategory } from '../fields/dossierRecords';
 interface Props {
   category?: DriverVehicleCategory;
   showInstructions?: boolean;
-  /** Fields follow below. */
+  /** Form fields follow below the guidance. */
   beforeFields?: boolean;
 }
 
-/** What account a driver can be paid to, with a sample of its QR code. */
+/** Explains which bank account a driver can be paid to, with a sample of its QR code. */
 export const BankAccountGuidance = ({ category = 'car', ...guidance }: Props) => (
   <DriverDossierGuidance groupId="bank" category={category} {...guidance} />
 );

@@ -58,7 +58,7 @@ async function typeNumber() {
   await user.type(screen.getByLabelText(NUMBER), '55556666');
 }
 
-/** The page hears of a newer dossier. */
+/** The page gets a newer dossier. */
 async function announce(view: DriverOnboardingView) {
   await act(async () => hold(view));
   await later(100);
@@ -69,7 +69,7 @@ const shownNumber = () => screen.getByLabelText(NUMBER).props.value;
 const sendButton = () => screen.getByRole('button', { name: 'Gửi duyệt' });
 const closeAlert = () => act(async () => pressAlert());
 
-test('a number that another phone has sent is replaced only after the driver has heard of it', async () => {
+test('a number that another phone has sent is replaced only after the driver has been told', async () => {
   const elsewhere = dossier({ value: '99998888', fingerprint: 'newer' }, 8);
   const server = scriptServer({ [READ]: { data: elsewhere }, [SEND]: { data: dossier({ value: '55556666' }, 9) } });
   await typeNumber();
@@ -86,7 +86,7 @@ test('a number that another phone has sent is replaced only after the driver has
   expect([revision, changes]).toEqual([8, [{ fieldKey: 'bankAccount', fingerprint: 'newer', value: '55556666' }]]);
 });
 
-test('a field that is closed under the hands of the driver says so and shows what is on record', async () => {
+test('if a field is closed while the driver edits it, they are told and see the stored value', async () => {
   const tooShort = 'Số tài khoản cần 8–16 chữ số.';
   await typeNumber();
   await user.clear(screen.getByLabelText(NUMBER));
@@ -104,10 +104,10 @@ test('a field that is closed under the hands of the driver says so and shows wha
   expect(sendButton()).toBeDisabled();
 
   await announce(dossier({ value: '99998888', status: 'REJECTED' }, 9));
-  expect(shownNumber()).toBe('5555'); // nothing typed is lost
+  expect(shownNumber()).toBe('5555'); // what was typed is kept
 });
 
-test('a field that was closed unnoticed keeps the others back until the driver has heard of it', async () => {
+test('if a field was closed unnoticed, the others are sent only after the driver has been told', async () => {
   const closed = dossier({ status: 'SUBMITTED', editable: false, fingerprint: 'newer' }, 8);
   const server = scriptServer({ [READ]: { data: closed }, [SEND]: [{ status: 409 }, { data: dossier({}, 9) }] });
   await typeNumber();

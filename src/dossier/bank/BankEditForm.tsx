@@ -22,19 +22,19 @@ interface Props {
   initial: BankAccountDraft;
   /** null: the driver has no dossier. */
   view: DriverOnboardingView | null;
-  /** The driver's own name, for the holder. */
+  /** The driver's own name, to fill in the account holder. */
   personalName?: string;
-  /** Only what an operator has refused may change. */
+  /** The driver may change only what an operator has refused. */
   resubmit?: boolean;
   onBack: () => void;
   onHelp?: () => void;
-  /** The form has read a newer dossier by itself. */
+  /** Called with a newer dossier that the form has read. */
   onReloaded: (view: DriverOnboardingView) => void;
-  /** The dossier holds what was entered. */
+  /** Called with the dossier after a successful send. */
   onSubmitted: (view: DriverOnboardingView) => void;
   /** Closes the form after a send. */
   onSubmittedClose?: () => void;
-  /** Whether the form is still needed: for what was not sent yet or is being sent, or until the driver has read its message. */
+  /** Called with true while the form must stay open: it has unsent entries, is sending, or shows an error. */
   onDraftChanged?: (dirty: boolean) => void;
 }
 
@@ -107,7 +107,7 @@ function BankFormPage({ view, resubmit, form, sending, ...page }: PageProps) {
       <View style={styles.content}>
         <BankAccountGuidance category={view?.vehicleCategory} beforeFields />
         {view && <ReviewReasons view={view} />}
-        {/* Without a dossier the photo is taken last: it would go with any later change of the account. */}
+        {/* Without a dossier the photo comes last, because any later change of the account removes it. */}
         {!view && account}
         <QrPhoto form={form} disabled={isLocked} />
         {view && account}

@@ -5,12 +5,15 @@ import { findVietnamBank, vietnamBankChoices } from './vietnamBanks';
 type SelectProps = ComponentProps<typeof SearchableSelectField>;
 
 interface Props extends Omit<SelectProps, 'label' | 'options' | 'value'> {
-  /** As stored: a bank written in another way is shown by its short name, and stays as it is until another is chosen. */
+  /**
+   * As stored. If a bank is written in another way, its short name is shown, but the value stays until another bank is
+   * chosen.
+   */
   value: string;
   label?: string;
 }
 
-/** A bank out of the list, or one that is not in it. */
+/** A bank from the list, or any other name. */
 export function BankNameField({ value, label = 'Tên ngân hàng', compact = true, maxLength = 255, ...field }: Props) {
   const [options] = useState(vietnamBankChoices);
   return (

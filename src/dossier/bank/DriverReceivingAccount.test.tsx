@@ -31,10 +31,10 @@ beforeEach(() => {
 const Wallet = () => <WalletScreen ReceivingAccount={DriverReceivingAccount} />;
 
 test.each<[string, () => Promise<unknown>]>([
-  ['when an event tells of it', () => act(async () => testSocket.emit('driver:availabilityChanged'))],
-  ['after a look at another app', lookAtAnotherApp],
-  ['when the driver pulls the page', pullDown],
-])('an account that an operator has put to use is shown in the open wallet, %s', async (_, happens) => {
+  ['after an event', () => act(async () => testSocket.emit('driver:availabilityChanged'))],
+  ['after the return from another app', lookAtAnotherApp],
+  ['after a pull to refresh', pullDown],
+])('a bank account that an operator has approved appears in the open wallet %s', async (_, happens) => {
   const server = scriptServer({
     'GET /wallet/me': { data: { balance: 0, requests: [] } },
     'GET /wallet/transactions': { data: [] },

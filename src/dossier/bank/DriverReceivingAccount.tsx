@@ -16,17 +16,17 @@ import { ACCOUNT_TYPOGRAPHY, APP_TEXT, APP_UI, PRESSED } from '@/ui/theme/appThe
 import { SPACING } from '@/ui/theme/tokens';
 import type { RefreshableCard } from '@/wallet/driverWallet/DriverWalletPage';
 import { mayEditBank } from './bankEditorAccess';
-import { hasReceivingAccount, isAccountBehind, receivingAccountState, receivingQrPath } from './receivingAccountCard';
+import { hasReceivingAccount, isProfileOutdated, receivingAccountState, receivingQrPath } from './receivingAccountCard';
 import { useReceivingAccount } from './useReceivingAccount';
 
-/** The bank account that a driver is paid to, how its review stands, and the way to change it. */
+/** The bank account that a driver is paid to, the state of its review, and the button to change it. */
 export function DriverReceivingAccount({ ref }: { ref?: Ref<RefreshableCard> }) {
   const account = useReceivingAccount();
   const { loading, refreshing, refresh, usesDossier, view } = account;
   const error = account.error ?? (usesDossier && !view ? 'Chưa tải được kết quả xác minh ngân hàng.' : null);
 
   useOperationErrorPopup(loading || refreshing ? null : error, 'receiving-account');
-  useNewlyApproved(account);
+  useProfileRefreshAfterApproval(account);
   useImperativeHandle(ref, () => ({ refresh }));
 
   if (loading) return <LoadingCard />;
@@ -49,19 +49,19 @@ function LoadingCard() {
 
 const ACCOUNT_TEXT_HEIGHT = 107;
 
-/** The profile follows an approval: it is read again, once for each state of the dossier. */
-function useNewlyApproved(account: ReturnType<typeof useReceivingAccount>) {
+/** After an approval the profile has the new account, so it is read again, once for each revision of the dossier. */
+function useProfileRefreshAfterApproval(account: ReturnType<typeof useReceivingAccount>) {
   const { usesDossier, view, privateProfile, loading, refreshing, refreshAccount } = account;
   const readFor = useRef<string>(undefined);
   const isApproved = usesDossier && view !== null && receivingAccountState(account) === 'verified';
-  const isBehind = isApproved && !loading && !refreshing && isAccountBehind(view, privateProfile);
+  const isOutdated = isApproved && !loading && !refreshing && isProfileOutdated(view, privateProfile);
   const dossier = `${view?.applicationId}:${view?.revision}`;
 
   useEffect(() => {
-    if (!isBehind || readFor.current === dossier) return;
+    if (!isOutdated || readFor.current === dossier) return;
     readFor.current = dossier;
     void refreshAccount();
-  }, [isBehind, dossier, refreshAccount]);
+  }, [isOutdated, dossier, refreshAccount]);
 }
 
 function AccountCard({ account }: { account: ReturnType<typeof useReceivingAccount> }) {
@@ -70,7 +70,8 @@ function AccountCard({ account }: { account: ReturnType<typeof useReceivingAccou
   const inUse = hasReceivingAccount(privateProfile) ? privateProfile : null;
   const action = inUse ? 'Chỉnh sửa' : 'Thêm mới';
   const state = receivingAccountState(account);
-  useChangeAnnouncement(`Tài khoản ngân hàng: ${PROFILE_REVIEW_STATE[state].label}`); // what was sent waits for review now
+  // for example that a change waits for review now
+  useChangeAnnouncement(`Tài khoản ngân hàng: ${PROFILE_REVIEW_STATE[state].label}`);
 
   return (
     <View style={[styles.card, styles.row]}>
@@ -106,7 +107,7 @@ function QrLink({ path }: { path: string }) {
   const token = useAuthStore((state) => state.token);
   const source = privateImageSource(token, receivingQrPath(path));
   const key = `${token}:${source.uri}`;
-  const [openKey, setOpenKey] = useState<string | null>(null); // another code closes the old one
+  const [openKey, setOpenKey] = useState<string | null>(null); // another code closes the viewer
   return (
     <>
       <Pressable

@@ -7,7 +7,7 @@ export interface BankAccountDraft {
   bankAccountHolder: string;
 }
 
-/** Begins with the texts of any record that may have them. */
+/** Takes the texts from any record that may have them. */
 export const bankAccountDraft = (
   source?: { [Key in keyof BankAccountDraft]?: string | null } | null,
 ): BankAccountDraft => ({
@@ -16,5 +16,5 @@ export const bankAccountDraft = (
   bankAccountHolder: source?.bankAccountHolder?.trim() ?? '',
 });
 
-/** The messages of the fields that are wrong. */
+/** The errors by field. */
 export const validateBankAccountDraft = (draft: BankAccountDraft): FieldErrors => validateFields({ ...draft });

@@ -16,9 +16,9 @@ beforeEach(() => {
 const filed = { kind: 'PRIVATE_PROFILE', status: 'PENDING', requestedFields: [] };
 
 test.each([
-  ['one that got lost on the way is sent again', [], 2],
-  ['one whose answer got lost is found', [{ ...filed, payload: { privatePatch: { ...ACCOUNT, bankQr: QR } } }], 1],
-])('a request: %s', async (_, items, times) => {
+  ['that never arrived is sent again', [], 2],
+  ['without an answer is found', [{ ...filed, payload: { privatePatch: { ...ACCOUNT, bankQr: QR } } }], 1],
+])('a request %s', async (_, items, times) => {
   const server = scriptServer({ [ASK]: ['lost', { data: filed }], [LIST]: { data: { items } } });
   const request = requestBankChange(ACCOUNT, QR);
   await jest.advanceTimersByTimeAsync(30_000);

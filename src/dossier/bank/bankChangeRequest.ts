@@ -7,8 +7,8 @@ import type { BankAccountDraft } from './bankAccountDraft';
 const REASON = 'Tài xế cập nhật ngân hàng và QR nhận tiền.';
 
 /**
- * Files the account of a driver without a dossier: an operator puts it to use. The server takes one request at a time, and
- * one whose answer was lost is found among those that it holds. One that got lost itself is sent again.
+ * Asks an operator to change the bank account of a driver without a dossier. The server takes one request at a time. If
+ * no answer comes, the request is looked for among those that the server has, and sent again if it is not there.
  */
 export async function requestBankChange(account: BankAccountDraft, bankQr: string): Promise<void> {
   const { bankName, bankAccount, bankAccountHolder } = account;
@@ -23,7 +23,8 @@ export async function requestBankChange(account: BankAccountDraft, bankQr: strin
       const filed = await isFiled(changes).catch(() => null);
       if (filed) return;
       if (filed === null || !isApiConnectionError(error)) throw error;
-      if (attempt === MOST_ATTEMPTS) throw new Error('The request does not reach the server.'); // the form has words for it
+      // the form shows its own text for this
+      if (attempt === MOST_ATTEMPTS) throw new Error('The request does not reach the server.');
     }
   }
 }

@@ -4,7 +4,10 @@ import type { PrivateProfile } from '@/wallet/profileService';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { isDriverBankReviewKey } from '../fields/fieldKeys';
 
-/** Whether an operator reviews the driver's data in a dossier. Older accounts have none, and ask for each change. */
+/**
+ * Whether an operator reviews the driver's data in a dossier. Older accounts have none, and send a request for each
+ * change.
+ */
 export const usesDriverDossier = (
   isPending: boolean | null | undefined,
   driver: DriverProfile | null,
@@ -19,14 +22,17 @@ interface Readings {
   pending: DriverProfileChangeRequest | null;
 }
 
-/** Whether the driver may change the account that they are paid to. `resubmit`: only what an operator has refused. */
+/**
+ * Whether the driver may change the account that they are paid to. With `resubmit` only fields that an operator has
+ * refused count.
+ */
 export function mayEditBank({ usesDossier, view, driver, pending }: Readings, resubmit = false): boolean {
   if (!usesDossier) return driver !== null && pending === null;
   const fields = view?.fields.filter(({ key }) => isDriverBankReviewKey(key)) ?? [];
   return fields.some(({ editable, status }) => editable && (!resubmit || status === 'REJECTED'));
 }
 
-/** The driver's name as their papers have it. */
+/** The driver's name as in their documents. */
 export function driverPersonalName(
   privateProfile: PrivateProfile | null,
   view: DriverOnboardingView | null,

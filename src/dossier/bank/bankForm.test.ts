@@ -12,7 +12,7 @@ import {
   resumeBankForm,
   startBankForm,
 } from './bankForm';
-import { isAccountBehind, receivingAccountState } from './receivingAccountCard';
+import { isProfileOutdated, receivingAccountState } from './receivingAccountCard';
 
 const QR = 'document:bankAccountQr';
 const ACCOUNT = { bankName: 'ACB', bankAccount: '12345678', bankAccountHolder: 'TRAN VAN HUNG' };
@@ -42,11 +42,11 @@ test.each([
   ['Trần Văn Hùng', {}, {}, 'TRAN VAN HUNG'], // the same name as banks write it
   ['Lê Thị Mai', {}, { resubmitOnly: true }, 'TRAN VAN HUNG'],
   ['Lê Thị Mai', { bankAccountHolder: { editable: false } }, {}, 'TRAN VAN HUNG'],
-])('the holder begins as the driver %s (fields %j, form %j): %s', (personalName, parts, more, holder) => {
+])('the account holder for the driver %s (fields %j, form %j) is %s', (personalName, parts, more, holder) => {
   expect(formOn(parts, { ...more, personalName }).draft.bankAccountHolder).toBe(holder);
 });
 
-test('a newer dossier moves below the entries, and brings what the driver has not touched', () => {
+test('a newer dossier keeps the entries, and updates what the driver has not changed', () => {
   const photo = { value: 'file:///new.jpg', display: 'file:///new.jpg' };
   const form = { ...typed(formOn(), { bankAccount: '87654321' }), qr: photo };
   const elsewhere = dossier({ bankName: { value: 'MB' }, bankAccount: { value: '11112222' } }, 8);
@@ -56,7 +56,7 @@ test('a newer dossier moves below the entries, and brings what the driver has no
   expect(changedBankKeys(moveBankForm(formOn(), elsewhere))).toEqual([]);
 });
 
-test('entries of an earlier run come back, except where an operator has decided since', () => {
+test('after a restart the entries come back, except in fields that an operator has decided on since', () => {
   const qr = { value: 'file:///new.jpg', display: 'file:///new.jpg' };
   const entries = { draft: { ...ACCOUNT, bankName: 'MB', bankAccount: '87654321' }, qr };
   const resumed = (changedKey: string) => resumeBankForm(formOn(), entries, (key) => key !== changedKey);
@@ -64,7 +64,7 @@ test('entries of an earlier run come back, except where an operator has decided 
   expect(changedBankKeys(resumed(QR))).toEqual(['bankName', 'bankAccount']);
 });
 
-test('what the driver may not change is neither demanded nor sent', () => {
+test('fields that the driver may not change are neither required nor sent', () => {
   const refused = { status: 'REJECTED', reason: 'Ảnh mờ.' } as const;
   const form = formOn({ [QR]: refused, bankAccount: { value: '', editable: false } }, { resubmitOnly: true });
   expect(lockedBankFields(form)).toEqual(['bankName', 'bankAccount', 'bankAccountHolder']);
@@ -73,7 +73,7 @@ test('what the driver may not change is neither demanded nor sent', () => {
   expect(bankFormErrors({ ...form, qr: null })).toEqual({ [QR]: 'Chụp ảnh QR nhận tiền mới.' });
 });
 
-test('a long name of a bank is taken only where it is stored already', () => {
+test('a long bank name is accepted only if it is stored already', () => {
   const bankName = 'Ngân hàng '.repeat(13).trim();
   expect(bankFormErrors(typed(formOn(), { bankName }))).toEqual({
     bankName: 'Tên ngân hàng quá dài (tối đa 120 ký tự).',
@@ -101,9 +101,10 @@ test.each([
   expect(receivingAccountState({ ...known, ...readings })).toBe(state);
 });
 
-test('an approved account that the profile does not have yet is noticed', () => {
+test('a profile without the approved account is outdated', () => {
   const bankQr = '/uploads/bankAccountQr.jpg';
-  expect(isAccountBehind(dossier(), { ...ACCOUNT, bankQr })).toBe(false);
-  expect(isAccountBehind(dossier(), { ...ACCOUNT, bankQr: '/uploads/former.jpg' })).toBe(true);
-  expect(isAccountBehind(dossier({ [QR]: { value: [] } }), null)).toBe(false); // nothing that could be approved
+  expect(isProfileOutdated(dossier(), { ...ACCOUNT, bankQr })).toBe(false);
+  expect(isProfileOutdated(dossier(), { ...ACCOUNT, bankQr: '/uploads/former.jpg' })).toBe(true);
+  // without a photo nothing can be approved
+  expect(isProfileOutdated(dossier({ [QR]: { value: [] } }), null)).toBe(false);
 });

@@ -16,9 +16,9 @@ import { bankQrDraft } from './bankQrDraft';
 
 /** What a driver enters about the account that they are paid to. */
 export interface BankForm extends DossierEntry {
-  /** The account before the first entry, where there is no dossier. */
+  /** The account before the first entry. Used only if there is no dossier. */
   initial: BankAccountDraft;
-  /** Only what an operator has refused may change. */
+  /** The driver may change only what an operator has refused. */
   resubmitOnly: boolean;
   draft: BankAccountDraft;
   /** The photo of the QR code: its path on the server, or the file just taken. */
@@ -28,7 +28,7 @@ export interface BankForm extends DossierEntry {
 const BANK_KEYS: string[] = [...DRIVER_BANK_IDENTITY_REVIEW_KEYS, DRIVER_BANK_QR_REVIEW_KEY];
 
 interface Beginning extends Pick<BankForm, 'view' | 'initial' | 'resubmitOnly'> {
-  /** The driver's own name: accounts of others are not paid to. */
+  /** The driver's own name. It replaces another holder, because drivers are not paid to accounts of others. */
   personalName?: string;
 }
 
@@ -41,7 +41,7 @@ export function startBankForm({ personalName, ...beginning }: Beginning): BankFo
   return { ...form, draft: { ...form.draft, bankAccountHolder: withoutDiacritics(personalName).toUpperCase() } };
 }
 
-/** Lets the entries rest on another reading of the dossier. What the driver has not touched is as that one has it. */
+/** Bases the form on a newer dossier. Changed fields keep the driver's entries, all others get the new values. */
 export function moveBankForm(form: BankForm, view: DriverOnboardingView): BankForm {
   const before = storedAccount(form);
   const next = receivingAccountDraft(view);
@@ -55,7 +55,10 @@ type BankEntries = Pick<BankForm, 'draft' | 'qr'>;
 
 export const bankEntries = ({ draft, qr }: BankForm): BankEntries => ({ draft, qr });
 
-/** Puts entries of an earlier run of the app into a new form, those into unchanged fields. The phone may have lost the photo. */
+/**
+ * Puts the entries from before a restart into a new form, but only into fields that have not changed on the server. The
+ * phone may have deleted the photo.
+ */
 export function resumeBankForm(form: BankForm, entries: BankEntries, isUnchanged: (key: string) => boolean): BankForm {
   const draft = { ...form.draft };
   for (const key of DRIVER_BANK_IDENTITY_REVIEW_KEYS) if (isUnchanged(key)) draft[key] = entries.draft[key];
@@ -73,7 +76,7 @@ const storedQr = ({ view }: BankForm) => (view ? bankQrDraft(view) : null);
 
 const hasOtherQr = (form: BankForm) => form.qr?.value !== storedQr(form)?.value;
 
-/** The keys of what was entered and the dossier does not hold. */
+/** The keys of fields whose entry differs from the stored value. */
 export function changedBankKeys(form: BankForm): string[] {
   const stored = storedAccount(form);
   const texts = DRIVER_BANK_IDENTITY_REVIEW_KEYS.filter((key) => form.draft[key].trim() !== stored[key]);
@@ -81,8 +84,8 @@ export function changedBankKeys(form: BankForm): string[] {
 }
 
 /**
- * The form as the driver sees it. What they may not change any more is as the dossier has it; what they entered there comes
- * back when they may.
+ * The form as the driver sees it. Fields that they may no longer change show the stored value. If they may change them
+ * again, their entries come back.
  */
 export function shownBankForm(form: BankForm): BankForm {
   const locked = lockedBankFields(form);
@@ -105,7 +108,7 @@ export function lockedBankFields(form: BankForm): string[] {
   });
 }
 
-/** What keeps the form from being sent. A field that the driver may not change never does. */
+/** The errors that prevent sending. Fields that the driver may not change have none. */
 export function bankFormErrors(form: BankForm): FieldErrors {
   const draft = bankAccountDraft(form.draft);
   const errors = validateBankAccountDraft(draft);
@@ -117,7 +120,7 @@ export function bankFormErrors(form: BankForm): FieldErrors {
   return errors;
 }
 
-/** The changes of the dossier; a photo just taken by its file. */
+/** The changes to send. A new photo is named by its file on the phone. */
 export function bankFormChanges(form: BankForm): DossierChange[] {
   const { view, draft, qr } = form;
   if (!view) return [];
@@ -125,7 +128,7 @@ export function bankFormChanges(form: BankForm): DossierChange[] {
   return receivingAccountCorrections({ ...view, fields }, bankAccountDraft(draft), qr?.value);
 }
 
-/** Throws `driverDossierValidationError` when the form is not fit to be sent. */
+/** Throws `driverDossierValidationError` if the form has errors. */
 export function requireValidBankForm(form: BankForm): void {
   const errors = bankFormErrors(form);
   if (Object.keys(errors).length) throw driverDossierValidationError(errors);

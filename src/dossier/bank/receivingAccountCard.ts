@@ -16,15 +16,15 @@ type Readings = Pick<ReturnType<typeof useReceivingAccount>, 'usesDossier' | 'vi
 export const hasReceivingAccount = (profile: PrivateProfile | null): profile is PrivateProfile =>
   profile !== null && DRIVER_BANK_IDENTITY_REVIEW_KEYS.every((key) => profile[key]);
 
-/** How the review of the account stands. */
+/** The state of the account's review. */
 export function receivingAccountState({ usesDossier, view, privateProfile, pending }: Readings): ProfileReviewState {
   if (usesDossier) return driverFieldsReviewState(view ? driverProfileReviewFields(view, { kind: 'receiving' }) : []);
   if (pending?.requestedFields.some((key) => isDriverBankReviewKey(key) || key === 'bankQr')) return 'pending';
   return hasReceivingAccount(privateProfile) ? 'verified' : 'missing';
 }
 
-/** Whether the dossier holds an approved account that the profile, read before, does not have yet. */
-export function isAccountBehind(view: DriverOnboardingView, profile: PrivateProfile | null): boolean {
+/** Whether the profile lacks the account that is approved in the dossier. */
+export function isProfileOutdated(view: DriverOnboardingView, profile: PrivateProfile | null): boolean {
   const photos = view.fields.find(({ key }) => key === DRIVER_BANK_QR_REVIEW_KEY)?.value;
   if (!Array.isArray(photos) || photos.length !== 1) return false;
   const approved = receivingAccountDraft(view);
@@ -32,6 +32,6 @@ export function isAccountBehind(view: DriverOnboardingView, profile: PrivateProf
   return !isSame || profile?.bankQr !== photos[0];
 }
 
-/** Where the picture of the account's QR code is read; a new one has a new address. */
+/** The path of the picture with the account's QR code. A new picture has a new path. */
 export const receivingQrPath = (bankQr: string): string =>
   `/drivers/me/receiving-qr?v=${encodeURIComponent(bankQr.slice(bankQr.lastIndexOf('/') + 1))}`;

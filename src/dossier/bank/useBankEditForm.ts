@@ -16,7 +16,7 @@ import {
   shownBankForm,
 } from './bankForm';
 
-/** What the driver enters into the form of their bank account, and what the form has to say to them. */
+/** The state of the bank account form: the driver's entries, and the messages about them. */
 export function useBankEditForm(begin: () => BankForm) {
   const [store] = useState(() => createStore(begin));
   const form = useStore(store);
@@ -53,7 +53,8 @@ export function useBankEditForm(begin: () => BankForm) {
 
     change(change: Partial<BankAccountDraft>) {
       const { view, draft, qr } = store.getState();
-      // Without a dossier the operator has only the photo to compare with: it is taken once the account is entered.
+      // Without a dossier the operator can compare the account only with the photo. So a change of the account removes
+      // the photo, and the driver takes it again.
       enter({ draft: { ...draft, ...change }, qr: view ? qr : null }, Object.keys(change));
     },
 

@@ -13,17 +13,17 @@ type Form = ReturnType<typeof useBankEditForm>;
 
 export interface BankSending {
   isSending: boolean;
-  /** There is something to send, or an earlier send to settle. */
+  /** There is something to send, or the outcome of an earlier send is unknown. */
   canSend: boolean;
   save(): Promise<void>;
-  /** The way out is free. */
+  /** True after a successful send: the driver may leave without a question. */
   isSubmitted: RefObject<boolean>;
 }
 
 const FAILURE = 'Chưa gửi được yêu cầu cập nhật.';
 
 interface ReviewOptions {
-  /** As the screen has it. */
+  /** The screen's current dossier. */
   view: DriverOnboardingView;
   onReloaded(view: DriverOnboardingView): void;
   onSubmitted(view: DriverOnboardingView): void;

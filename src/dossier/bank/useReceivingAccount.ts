@@ -3,7 +3,10 @@ import { useDriverOnboarding } from '../data/useDriverOnboarding';
 import { useDriverPrivateProfile } from '../data/useDriverPrivateProfile';
 import { usesDriverDossier } from './bankEditorAccess';
 
-/** All that tells of the account that a driver is paid to: the one in use, the dossier, or an open request without one. */
+/**
+ * Everything about the account that a driver is paid to: the one in use, the dossier, and the open request of a driver
+ * without a dossier.
+ */
 export function useReceivingAccount() {
   const onboarding = useDriverOnboarding();
   const account = useDriverPrivateProfile();
@@ -15,9 +18,9 @@ export function useReceivingAccount() {
     view,
     usesDossier: usesDriverDossier(isPending, driver, view),
     driver,
-    /** The account in use is part of it; null when there is none yet. */
+    /** Includes the account in use. Null if there is none yet. */
     privateProfile,
-    /** A change that an operator has yet to decide on. */
+    /** A request on which an operator has not decided yet. */
     pending,
     loading: onboarding.loading || account.loading,
     refreshing: onboarding.refreshing || account.refreshing,

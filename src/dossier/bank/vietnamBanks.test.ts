@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import { matchesOptionSearch, normalizeOptionSearch } from '@/ui/pickers/optionSearch';
 import { COMMON_VIETNAM_BANK_OPTIONS, findVietnamBank, VIETNAM_BANK_OPTIONS } from './vietnamBanks';
 
-test('each of the 70 banks has names of its own, and all but the common ones stand in their order', () => {
+test('no two of the 70 banks share a name, and all but the common ones are in alphabetical order', () => {
   expect(VIETNAM_BANK_OPTIONS).toHaveLength(70);
 
   const owners = new Map<string, string>();

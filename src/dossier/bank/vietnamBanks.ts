@@ -103,11 +103,11 @@ export const VIETNAM_BANK_OPTIONS: readonly VietnamBank[] = [
   bank('Woori', 'Ngân hàng TNHH MTV Woori Việt Nam', 'WVN', 'Woori Bank'),
 ];
 
-/** The list for a search. */
+/** The banks as options of a search field. */
 export const vietnamBankChoices = (): SelectOption[] =>
   VIETNAM_BANK_OPTIONS.map(({ value, legalName, aliases }) => ({ value, description: legalName, aliases }));
 
-/** The bank that a text names, in whatever way it is written. */
+/** The bank with this name or alias, however it is written. */
 export function findVietnamBank(text: string): VietnamBank | undefined {
   const wanted = normalizeOptionSearch(text);
   if (!wanted) return undefined;

@@ -23,7 +23,7 @@ const show = (guidance: React.ReactElement) => render(<OnScreen>{guidance}</OnSc
 const sampleNames = () =>
   screen.queryAllByRole('button', { name: /^Phóng to mẫu/ }).map((tile) => tile.props['aria-label']);
 
-test('the samples of the app need no server', async () => {
+test('samples that come with the app are shown without a request', async () => {
   const server = scriptServer({});
   await show(
     <>
@@ -40,7 +40,7 @@ test('the samples of the app need no server', async () => {
   expect(server.calls()).toEqual([]);
 });
 
-test('samples that could not be loaded are asked for again, and open large', async () => {
+test('samples that could not be loaded can be requested again, and open large', async () => {
   const server = scriptServer({ [CAR_SAMPLES]: [{ status: 503 }, { data: answer }] });
   await show(<DriverDossierGuidance groupId="license" category="car" fields={license} />);
   await later(100);
@@ -54,7 +54,7 @@ test('samples that could not be loaded are asked for again, and open large', asy
   expect(screen.queryByLabelText('Đóng ảnh')).toBeNull();
 });
 
-test('a server without samples of these documents is no failure', async () => {
+test('no error is shown if the server has no samples of these documents', async () => {
   scriptServer({
     [CAR_SAMPLES]: { data: { documents: [{ documentKey: 'healthCert', images: [{ id: 'a', label: 'A' }] }] } },
   });

@@ -18,14 +18,14 @@ import { useDriverDocumentSamples } from './useDriverDocumentSamples';
 interface Props {
   groupId: DriverDossierGroupId;
   category: DriverVehicleCategory;
-  /** Those of the form; their documents decide which samples are shown. */
+  /** The fields of the form. Their documents decide which samples are shown. */
   fields?: readonly DossierField[];
   showInstructions?: boolean;
-  /** In place of the group's instructions. */
+  /** Replaces the group's instructions. */
   instructionText?: string;
   /** Shows the samples of these documents that come with the app, and asks the server for none. */
   bundledDocumentKeys?: readonly string[];
-  /** Fields follow below: a line parts them from the guidance. */
+  /** Form fields follow below, separated by a line. */
   beforeFields?: boolean;
 }
 
@@ -56,7 +56,7 @@ export function DriverDossierGuidance({
       )}
       {documentKeys.length > 0 && (
         <Samples
-          key={`${account}:${category}:${groupId}`} // what is open or failed ends with the account or the topic
+          key={`${account}:${category}:${groupId}`} // another account or topic resets the open sample and a failure
           title={samplesLabel}
           category={category}
           documentKeys={documentKeys.join()}
@@ -71,10 +71,10 @@ export function DriverDossierGuidance({
 interface SamplesProps {
   title: string;
   category: DriverVehicleCategory;
-  /** One text, with commas: the fields of a form are new with each letter typed, and the photos need not be drawn anew. */
+  /** Joined by commas. An array would be a new one after each typed letter, and all photos would be rendered again. */
   documentKeys: string;
   onlyBundled: boolean;
-  /** The dates of an insurance stand at its edges. */
+  /** Never crop the samples, because an insurance has its dates at the edges. */
   alwaysWhole: boolean;
 }
 
@@ -117,7 +117,7 @@ const Samples = memo(function Samples({ title, category, documentKeys, onlyBundl
 
 type Sample = Pick<DossierSampleImage, 'id' | 'label' | 'source'>;
 
-/** The samples of the app, then those of the server for the documents that the app has none of. */
+/** The samples that come with the app, then those of the server for all other documents. */
 function useSamples(category: DriverVehicleCategory, documentKeys: readonly string[], onlyBundled: boolean) {
   const token = useAuthStore((state) => state.token);
   const bundled = bundledDriverDossierSamples(category, documentKeys);
@@ -134,7 +134,7 @@ function useSamples(category: DriverVehicleCategory, documentKeys: readonly stri
     });
   return {
     samples: [...bundled, ...remote] as Sample[],
-    /** How many are still to come. */
+    /** How many samples are still loading. */
     awaited: status === 'loading' ? countOfSamples(otherKeys) : 0,
     status,
     retry,
@@ -147,7 +147,7 @@ function NoSamples({ status, retry }: { status: 'loading' | 'ready' | 'error'; r
   return <Text style={styles.text}>Chưa có ảnh mẫu.</Text>;
 }
 
-/** Keeps the room of a sample: what is below does not move when it comes. */
+/** The placeholder of a loading sample, so that the content below does not move. */
 const AwaitedTile = ({ spins }: { spins: boolean }) => (
   <View style={[PHOTO_GRID_STYLES.cell, PHOTO_GRID_STYLES.tile, styles.centred]}>
     {spins && <ActivityIndicator accessibilityLabel="Đang tải ảnh mẫu" />}

@@ -5,7 +5,10 @@ import { storeDriverOnboardingCache } from './dossierCache';
 export { clearDriverOnboardingCache } from './dossierCache';
 export { driverOnboardingService } from './driverOnboardingService';
 
-/** Keeps a dossier that another answer brought along; one that cannot be read is read anew by the next screen. */
+/**
+ * Stores a dossier that came with another answer. If it is unreadable, nothing is stored, and the next screen asks the
+ * server.
+ */
 export function keepDossier(userId: string, token: string, dossier: unknown, isCurrent: () => boolean): void {
   let view: DriverOnboardingView;
   try {
@@ -13,5 +16,5 @@ export function keepDossier(userId: string, token: string, dossier: unknown, isC
   } catch {
     return;
   }
-  storeDriverOnboardingCache(userId, token, view, isCurrent, false).catch(() => {}); // nobody waits for the files
+  storeDriverOnboardingCache(userId, token, view, isCurrent, false).catch(() => {});
 }

@@ -10,7 +10,7 @@ const BACK = '/drivers/me/onboarding/documents/back.jpg';
 const dossierWith = (revision: number, ...imageUrls: string[]) =>
   aDossier([aField('fullName'), aField('document:cccdFront', { imageUrls })], { revision });
 
-/** One run of the app, with the files that an earlier one has left. */
+/** Starts the app with the files that an earlier run has left. */
 async function startApp(files: Record<string, string> = {}) {
   jest.resetModules();
   const [cache, disk, { testDevice }] = await Promise.all([
@@ -66,7 +66,7 @@ test('a dossier and its photos are there after a restart, and gone after a sign-
   first.subscribeDriverOnboardingCache(USER, heard);
   const stored = first.store(dossierWith(7, FRONT, '/uploads/documents/new.jpg', `${FRONT}.refused.jpg`));
   const fieldBefore = name();
-  expect(first.photos()?.[0]).toBe(FRONT); // at once, before the photos are there
+  expect(first.photos()?.[0]).toBe(FRONT); // before the photos are downloaded
   await stored;
   expect(name()).toBe(fieldBefore); // a photo that arrives changes no other field
   expect(heard).toHaveBeenCalledTimes(3); // the dossier, and each download
@@ -93,7 +93,7 @@ test('a dossier and its photos are there after a restart, and gone after a sign-
   expect([await third.kept(), await third.allFiles()]).toEqual([null, []]);
 });
 
-test('an older dossier takes the place of no newer one, but another application and "none" do', async () => {
+test('an older dossier never replaces a newer one, but another application and "no dossier" do', async () => {
   const app = await startApp();
   const revision = () => app.peekDriverOnboardingCache(USER)?.view?.revision;
   await app.store(dossierWith(7, FRONT, BACK));
@@ -102,18 +102,18 @@ test('an older dossier takes the place of no newer one, but another application 
   expect(await app.allFiles()).toHaveLength(3);
 
   await app.store(dossierWith(8, BACK));
-  expect([revision(), app.downloads.length]).toEqual([8, 2]); // the photo was there
+  expect([revision(), app.downloads.length]).toEqual([8, 2]); // its photo was stored already
   expect(await app.allFiles()).toHaveLength(2);
   await app.store({ ...dossierWith(3), applicationId: 'application-2' });
   expect(revision()).toBe(3);
   await app.store(null);
   expect(app.peekDriverOnboardingCache(USER)).toEqual({ view: null });
   expect(await app.allFiles()).toHaveLength(1);
-  await app.store(dossierWith(9), () => false); // for somebody who has gone
+  await app.store(dossierWith(9), () => false); // the account has changed
   expect(revision()).toBeUndefined();
 });
 
-test('a sign-out while a photo comes in leaves nothing of it', async () => {
+test('a sign-out during a download leaves no photo behind', async () => {
   const app = await startApp();
   let answer = (_photo: Response) => {};
   const begun = new Promise<void>((begins) => {
@@ -136,14 +136,14 @@ test.each<[string, (text: string) => string]>([
   ['it is broken', (text) => text.slice(1)],
   ['it has another layout', (text) => text.replace('"version":2', '"version":1')],
   ['a field cannot be sent back', (text) => text.replace('"fingerprint":"fullName@1"', '"fingerprint":null')],
-])('a kept dossier is not used when %s', async (_case, damage) => {
+])('a stored dossier is not used if %s', async (_case, damage) => {
   const app = await startApp();
   await app.store(dossierWith(7));
   expect(await (await app.restart()).kept()).not.toBeNull();
   expect(await (await app.restart(damage)).kept()).toBeNull();
 });
 
-test('a kept list of photos leads to no other file', async () => {
+test('a stored list of photos cannot lead to files outside the cache', async () => {
   const app = await startApp();
   await app.store(dossierWith(7, FRONT, BACK));
   const astray = await app.restart((text) =>

@@ -3,43 +3,43 @@ import type { DossierField, DriverOnboardingView } from '../fields/dossierRecord
 import { type DossierCacheEntry, dossierCacheFiles } from './dossierCacheFiles';
 import { withCurrentDriverOnboardingLabels } from './onboardingLabels';
 
-/** What screens get of it. */
+/** What screens get from the cache. */
 export interface KnownDossier {
-  /** null: the driver has none. */
+  /** Null if the driver has no dossier. */
   view: DriverOnboardingView | null;
 }
 
 const DOWNLOADS_AT_ONCE = 3;
 
 interface Held extends DossierCacheEntry {
-  /** The view as screens get it: with the kept files in place of the server's photos. */
+  /** The view for screens, with the stored files in place of the server's photos. */
   shown: DriverOnboardingView | null;
 }
 
-// By account. A clearing empties all but the listeners, so whoever waits sees that their entry is no longer held.
+// By account. Clearing removes the entries, so that a running write or download sees that its entry is gone.
 const entries = new Map<string, Held>();
 const downloads = new Map<string, Promise<string | null>>(); // by account and path
 const listeners = new Set<(userId: string, dossier: KnownDossier) => void>();
-let round = 0;
-const inTurn = createSerialQueue(); // the writes, and the clearings between them
+let clearings = 0;
+const inTurn = createSerialQueue(); // for writing and clearing the files
 
-/** The last known dossier, at once; null when nothing is known. */
+/** The last known dossier. Null if nothing is known. */
 export function peekDriverOnboardingCache(userId: string): KnownDossier | null {
   const entry = entries.get(userId);
   return entry ? { view: entry.shown } : null;
 }
 
-/** Takes what an earlier run of the app has kept, unless more is known already. */
+/** Loads the dossier that the phone has stored, unless one is known already. */
 export async function readDriverOnboardingCache(userId: string): Promise<void> {
   if (entries.has(userId)) return;
-  const begunIn = round;
+  const clearingsBefore = clearings;
   const kept = await inTurn(() => dossierCacheFiles.read(userId));
-  if (kept && round === begunIn && !entries.has(userId)) keep(userId, held(kept));
+  if (kept && clearings === clearingsBefore && !entries.has(userId)) keep(userId, held(kept));
 }
 
 /**
- * Keeps a dossier that the server has answered (null: there is none), and as a rule its photos. An older one never takes
- * the place of a newer one. `isCurrent`: whether the account is still signed in, and wants this.
+ * Stores a dossier from the server (null if the driver has none), and its photos unless told otherwise. An older
+ * dossier never replaces a newer one. `isCurrent`: whether the account is still signed in, and wants this.
  */
 export async function storeDriverOnboardingCache(
   userId: string,
@@ -73,11 +73,11 @@ export async function storeDriverOnboardingCache(
   await write(userId, entry, isHeld);
 }
 
-/** Whether `view` is an earlier state of the dossier that is known already. */
+/** Whether `view` is an earlier revision of the known dossier. */
 export const isOlder = (view: DriverOnboardingView | null, known: DriverOnboardingView | null | undefined): boolean =>
   Boolean(view && known && view.applicationId === known.applicationId && view.revision < known.revision);
 
-/** Hears whenever something of an account's dossier was kept. */
+/** Calls `listener` after each change of an account's dossier. */
 export function subscribeDriverOnboardingCache(userId: string, listener: (dossier: KnownDossier) => void): () => void {
   const hear = (keptFor: string, dossier: KnownDossier) => {
     if (keptFor === userId) listener(dossier);
@@ -86,9 +86,9 @@ export function subscribeDriverOnboardingCache(userId: string, listener: (dossie
   return () => void listeners.delete(hear);
 }
 
-/** Forgets every dossier, and deletes what is kept of them, also by earlier runs of the app. */
+/** Forgets every dossier, and deletes all stored files, even those of earlier runs of the app. */
 export function clearDriverOnboardingCache(): void {
-  round += 1;
+  clearings += 1;
   entries.clear();
   downloads.clear();
   void inTurn(dossierCacheFiles.clear).catch(() => {});
@@ -103,7 +103,7 @@ function notify(userId: string, { shown }: Held): void {
   for (const hear of listeners) hear(userId, { view: shown });
 }
 
-/** A failed write leaves the file before it in place. */
+/** If a write fails, the former file stays. */
 const write = (userId: string, entry: Held, isHeld: () => boolean): Promise<void> =>
   inTurn(async () => {
     if (isHeld()) await dossierCacheFiles.write(userId, entry);
@@ -114,11 +114,11 @@ async function keepPhoto(userId: string, token: string, entry: Held, path: strin
   if (known && (await dossierCacheFiles.exists(known))) return;
 
   const key = `${userId}:${path}`;
-  const begunIn = round;
+  const clearingsBefore = clearings;
   const download =
     downloads.get(key) ??
     dossierCacheFiles
-      .download(userId, path, token, begunIn, () => round !== begunIn)
+      .download(userId, path, token, clearingsBefore, () => clearings !== clearingsBefore)
       .finally(() => {
         if (downloads.get(key) === download) downloads.delete(key);
       });
@@ -131,14 +131,16 @@ async function keepPhoto(userId: string, token: string, entry: Held, path: strin
   notify(userId, entry);
 }
 
-/** A file that was kept by an older version of the app may have its captions. */
+/** The labels are replaced, because a file from an older version of the app has older ones. */
 function held({ view, images }: DossierCacheEntry): Held {
   const current = view && withCurrentDriverOnboardingLabels(view);
   const shown = current && { ...current, fields: current.fields.map((field) => withKeptPhotos(field, images)) };
   return { view: current, images, shown };
 }
 
-/** Other fields stay the objects that they are: nothing of them has to be drawn anew. */
+/**
+ * Puts the stored photo into its field. All other fields stay the same objects, so that they are not rendered again.
+ */
 function showPhoto(entry: Held, path: string): void {
   const { view, images, shown } = entry;
   if (!view || !shown) return;

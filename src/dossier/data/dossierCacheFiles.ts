@@ -15,11 +15,11 @@ import {
 import { readDriverOnboardingView } from '../fields/dossierReader';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 
-/** What the phone keeps of one account's dossier. */
+/** What the phone stores of an account's dossier. */
 export interface DossierCacheEntry {
-  /** null: the driver has no dossier. */
+  /** Null if the driver has no dossier. */
   view: DriverOnboardingView | null;
-  /** The kept file of each photo, by the path that the server gave. */
+  /** The stored file of each photo, by its path on the server. */
   images: Record<string, string>;
 }
 
@@ -30,9 +30,12 @@ const LAYOUT = 2;
 const folderOf = async (userId: string) => `${ROOT}${await sha256Hex(`${API_BASE_URL}:${userId}`)}/`;
 const profileIn = (folder: string) => `${folder}profile.json`;
 
-/** The files behind the dossier cache: identity papers, which must not outlive their account on this phone. */
+/**
+ * The files of the dossier cache. They hold identity papers, so they must not stay on the phone longer than the
+ * account.
+ */
 export const dossierCacheFiles = {
-  /** null when nothing is kept, or nothing that can be used. */
+  /** Null if nothing usable is stored. */
   async read(userId: string): Promise<DossierCacheEntry | null> {
     try {
       const folder = await folderOf(userId);
@@ -52,24 +55,24 @@ export const dossierCacheFiles = {
     await writeText(profileIn(folder), JSON.stringify({ view, images }));
   },
 
-  /** Whether a path leads to a photo that this phone can keep and show. */
+  /** Whether this phone can store and show the photo at this path. */
   keepsPhoto: (path: string): boolean => canShowFiles && path.startsWith(PHOTOS),
 
   exists: async (file: string): Promise<boolean> => (await fileInfo(file)).exists,
 
   /**
-   * `round` counts the clearings of this run: a file that an earlier round leaves behind is never taken for one of this.
-   * null: the photo was not had.
+   * Returns null if the download failed. `clearings` counts how often the cache was cleared in this run. It is part of
+   * the file name, so that a file from before a clearing is never used.
    */
   async download(
     userId: string,
     path: string,
     token: string,
-    round: number,
+    clearings: number,
     isCleared: () => boolean,
   ): Promise<string | null> {
     const folder = await folderOf(userId);
-    const file = `${folder}${await sha256Hex(path)}-${round}.jpg`;
+    const file = `${folder}${await sha256Hex(path)}-${clearings}.jpg`;
     const unfinished = `${file}.part`;
     try {
       if (!(await dossierCacheFiles.exists(file))) {
@@ -92,7 +95,7 @@ export const dossierCacheFiles = {
     for (const file of files) if (isOwn(file)) await deleteFile(file).catch(() => {});
   },
 
-  /** Deletes what was kept for every account, also by earlier runs of the app. */
+  /** Deletes the files of all accounts, even those of earlier runs of the app. */
   clear: (): Promise<void> => deleteFile(ROOT),
 };
 

@@ -40,7 +40,7 @@ async function openDossier() {
   return result;
 }
 
-test('the last known dossier is shown at once, and read again with each look at it', async () => {
+test('the last known dossier is shown at once, and read again at each visit', async () => {
   scriptServer({ [DOSSIER]: [1, 2, 3].map((number) => ({ data: revision(number), afterMs: 200 })) });
   const dossier = await openDossier();
   expect(dossier.current).toMatchObject({ view: null, loading: true });
@@ -59,7 +59,7 @@ test('the last known dossier is shown at once, and read again with each look at 
   expect([dossier.current.view?.revision, next.current.view?.revision]).toEqual([3, 3]);
 });
 
-test('a change on the server is shown, also when it was announced to no screen or to none in front', async () => {
+test('a change on the server is shown, even if its event was lost or no screen was visible', async () => {
   const server = scriptServer({ [DOSSIER]: [8, 9, 10, 11].map((number) => ({ data: revision(number) })) });
   const dossier = await openDossier();
   await announce(9);
@@ -77,7 +77,7 @@ test('a change on the server is shown, also when it was announced to no screen o
   expect(dossier.current.view?.revision).toBe(11);
 });
 
-test('an older answer changes nothing, and a failure leaves what is shown', async () => {
+test('an older answer changes nothing, and after a failure the shown dossier stays', async () => {
   scriptServer({
     [DOSSIER]: [{ data: revision(9) }, { data: revision(8) }, { status: 500 }, { data: { fields: 'none' } }],
   });
@@ -91,7 +91,7 @@ test('an older answer changes nothing, and a failure leaves what is shown', asyn
   expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: 'Không tải được kết quả xác minh.' });
 });
 
-test('an answer without the dossier takes the known one from no screen: a form may be open on it', async () => {
+test('an answer without a dossier does not remove the known one, because a form may be open', async () => {
   scriptServer({ [DOSSIER]: [{ data: revision(9) }, { data: null }, { status: 404 }] });
   const dossier = await openDossier();
   await act(async () => dossier.current.refresh());
@@ -101,7 +101,7 @@ test('an answer without the dossier takes the known one from no screen: a form m
   expect(next.current).toMatchObject(lost);
 });
 
-test('the answer to a send is there on all screens, and stays when an older one comes in', async () => {
+test('the answer to a send is shown on all screens, and not replaced by an older one', async () => {
   scriptServer({ [DOSSIER]: [{ data: revision(1) }, { data: revision(1), afterMs: 5_000 }] });
   const dossier = await openDossier();
   const { result: other } = await renderHook(() => useDriverOnboarding(), { wrapper: OnScreen });
@@ -115,7 +115,7 @@ test('the answer to a send is there on all screens, and stays when an older one 
   expect(dossier.current.view?.revision).toBe(12);
 });
 
-test('a failed first reading is over, and the return from the camera tries again', async () => {
+test('a failed first read ends the loading, and the return to the app reads again', async () => {
   scriptServer({ [DOSSIER]: [{ status: 500 }, { data: revision(1) }] });
   const dossier = await openDossier();
   expect(dossier.current).toMatchObject({ view: null, loading: false, error: expect.any(String) });
@@ -125,7 +125,7 @@ test('a failed first reading is over, and the return from the camera tries again
   expect(dossier.current).toMatchObject({ view: { revision: 1 }, error: null });
 });
 
-test('a reading that failed in an outage too short for the socket is made up for once the line is back', async () => {
+test('a read that failed in an outage is repeated once the phone is online, even if the socket stayed connected', async () => {
   const server = scriptServer({ [DOSSIER]: ['lost', { data: revision(1) }] });
   testDevice.set('online', false);
   const dossier = await openDossier();
@@ -140,7 +140,7 @@ test('a reading that failed in an outage too short for the socket is made up for
   expect(server.calls()).toHaveLength(2);
 });
 
-test('storage that hangs holds up no dossier for long', async () => {
+test('a dossier is shown even if the storage hangs', async () => {
   testDevice.set('fileWrites', 'hang');
   scriptServer({ [DOSSIER]: { data: revision(1) } });
   const dossier = await openDossier();
@@ -148,7 +148,7 @@ test('storage that hangs holds up no dossier for long', async () => {
   expect(dossier.current.view?.revision).toBe(1);
 });
 
-test('record, private profile and open request fail each by itself', async () => {
+test('driver record, private profile and open request fail independently', async () => {
   const items = [{ status: 'APPROVED' }, { status: 'PENDING', kind: 'PRIVATE_PROFILE', requestedFields: [] }];
   const server = scriptServer({
     'GET /drivers/me': { data: { id: `driver-${run}`, isOnline: false } },
@@ -176,5 +176,5 @@ test('record, private profile and open request fail each by itself', async () =>
 
   server.answer('GET /me/private-profile', { status: 404, data: { code: 'KYC_PROFILE_NOT_FOUND' } });
   await act(async () => result.current.refresh());
-  expect(result.current).toMatchObject({ privateProfile: {}, privateError: null }); // the first one may be entered
+  expect(result.current).toMatchObject({ privateProfile: {}, privateError: null }); // the driver may enter a first one
 });

@@ -13,15 +13,18 @@ test.each<[string, DossierChange[], Partial<DossierField>, number, boolean]>([
   ['withdrawn', [change('address', '')], { value: null }, 8, true],
   ['with digits as a number', [change('manufactureYear', '2020')], { value: 2020 }, 8, true],
   ['with photos in another order', [change('document:a', ['/1', '/2'])], { value: ['/2', '/1'] }, 8, false],
-  ['by another send', [change('address', '1 Lê Lợi')], { value: '1 Lê Lợi', submittedRevision: 9 }, 9, false],
-  ['in no newer dossier', [change('address', '1 Lê Lợi')], { value: '1 Lê Lợi' }, 7, false],
+  ['from another send', [change('address', '1 Lê Lợi')], { value: '1 Lê Lợi', submittedRevision: 9 }, 9, false],
+  ['in no newer revision', [change('address', '1 Lê Lợi')], { value: '1 Lê Lợi' }, 7, false],
   ['without any change', [], {}, 8, false],
-])('a lost answer: a value is there %s', (_case, changes, field, revision, isSaved) => {
-  const fields = [aField('fullName'), aField(changes[0]?.fieldKey ?? 'address', { submittedRevision: 8, ...field })];
-  expect(driverDossierSubmissionWasSaved(aDossier(fields, { revision }), { revision: 7, changes })).toBe(isSaved);
-});
+])(
+  'whether a send without an answer was saved, if the value is there %s',
+  (_case, changes, field, revision, isSaved) => {
+    const fields = [aField('fullName'), aField(changes[0]?.fieldKey ?? 'address', { submittedRevision: 8, ...field })];
+    expect(driverDossierSubmissionWasSaved(aDossier(fields, { revision }), { revision: 7, changes })).toBe(isSaved);
+  },
+);
 
-test('captions and choices are those of the app, and other fields stay as they are', () => {
+test('some labels and options are replaced by those of the app, and other fields stay as they are', () => {
   const fields = [
     aField('bikeVehicleClass', { value: null, approvedValue: 'SCOOTER' }),
     aField('seatCount', { options: [{ value: '6', label: '6 khách' }] }),
@@ -38,7 +41,7 @@ test('captions and choices are those of the app, and other fields stay as they a
   expect(shown[3]).toBe(fields[3]);
 });
 
-test('a bank form sends what differs and what was refused, and nothing that it may not change', () => {
+test('a bank form sends changed and refused fields, but none that may not change', () => {
   const view = aDossier([
     aField('bankName', { value: 'ACB', status: 'REJECTED' }),
     aField('bankAccount', { value: '12345678' }),

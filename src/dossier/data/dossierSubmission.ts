@@ -4,8 +4,8 @@ export const DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED =
   'Chưa xác nhận được kết quả gửi hồ sơ. Vui lòng thử lại để kiểm tra.';
 
 /**
- * Whether a dossier that was read after a send without an answer holds that send. An operator may have decided on it
- * already: value and revision of a submission outlive the decision.
+ * Whether a dossier that was read after a send without an answer contains that send. An operator may have decided on it
+ * since, but a decision keeps the value and the revision of a submission.
  */
 export function driverDossierSubmissionWasSaved(
   { revision, fields }: DriverOnboardingView,
@@ -21,7 +21,7 @@ export function driverDossierSubmissionWasSaved(
   });
 }
 
-/** The server may answer a number for the digits that were sent. */
+/** Sent as digits, but the server may answer with a number. */
 const NUMBER_KEYS = ['manufactureYear', 'seatCount'];
 
 function comparable(key: string, value: DossierValue): string {

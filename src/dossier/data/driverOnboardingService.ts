@@ -23,9 +23,12 @@ import { withCurrentDriverOnboardingLabels } from './onboardingLabels';
 const DOSSIER = '/drivers/me/onboarding';
 const LIMIT_MS = 15_000;
 
-/** The driver's dossier on the server. Nothing is repeated here: whether a lost send was saved, its form finds out. */
+/**
+ * The driver's dossier on the server. No request is retried here: after a send without an answer, the form finds out
+ * whether it was saved.
+ */
 export const driverOnboardingService = {
-  /** null: the driver has no dossier. */
+  /** Null if the driver has no dossier. */
   async getMine(signal?: AbortSignal): Promise<DriverOnboardingView | null> {
     try {
       const answer = await request({ url: DOSSIER, params: { includeLegacy: 1 } }, signal);
@@ -36,7 +39,7 @@ export const driverOnboardingService = {
     }
   },
 
-  /** Sends changes for review. `section`: the registration section that they fill, if they fill a whole one. */
+  /** Sends changes for review. `section`: the registration section, if the changes fill a whole one. */
   async resubmit(
     revision: number,
     changes: DossierChange[],
@@ -54,7 +57,10 @@ export const driverOnboardingService = {
     return rowsIn(fieldsOf(answer).documents, readSampleDocument);
   },
 
-  /** Sends a code to the account's phone. It runs to its end, whoever still waits: for minutes no other one is sent. */
+  /**
+   * Sends a code to the account's phone. The request goes on even if the caller stops waiting, because the server sends
+   * no other code for some minutes.
+   */
   requestPhoneOtp(signal?: AbortSignal): Promise<OtpRequestResult> {
     const { profile, token } = useAuthStore.getState();
     const key = otpRequestKey('onboarding-phone', 'driver', profile?.id ?? '');
@@ -77,7 +83,7 @@ async function request(config: AxiosRequestConfig<unknown, unknown>, signal?: Ab
 
 const dossierIn = (answer: unknown) => withCurrentDriverOnboardingLabels(readDriverOnboardingView(answer));
 
-/** The account shows some of the dossier: its next readers ask the server. */
+/** The account's profiles have some data of the dossier, so their caches are cleared. */
 function changedDossier(answer: unknown): DriverOnboardingView {
   driverService.invalidateProfile();
   profileService.invalidateProfile();

@@ -2,7 +2,7 @@ import type { DossierField, DriverOnboardingView } from '../fields/dossierRecord
 import { DRIVER_INSURANCE_DOCUMENT_LABELS, isDriverInsuranceDocumentKey } from '../fields/fieldKeys';
 import { driverBikeFuelReviewOptions } from '../fields/reviewLabels';
 
-/** Captions of the app in place of the server's, which still has older ones. */
+/** Labels that replace those of the server, which are older. */
 const CURRENT_LABELS: Record<string, string> = {
   bikeVehicleClass: 'Nhiên liệu',
   'document:portraitWaist': 'Ảnh đại diện',
@@ -11,14 +11,14 @@ const CURRENT_LABELS: Record<string, string> = {
   'document:vehicleUsageRights': 'Chứng minh',
 };
 
-/** The caption that a screen shows for a field. */
+/** The label that a screen shows for a field. */
 export function driverOnboardingFieldLabel({ key, documentKey, label }: DossierField): string {
   if (Object.hasOwn(CURRENT_LABELS, key)) return CURRENT_LABELS[key];
   if (documentKey && isDriverInsuranceDocumentKey(documentKey)) return DRIVER_INSURANCE_DOCUMENT_LABELS[documentKey];
   return label;
 }
 
-/** The dossier with the captions and choices that the app shows. */
+/** The dossier with the labels and options that the app shows. */
 export const withCurrentDriverOnboardingLabels = (view: DriverOnboardingView): DriverOnboardingView => ({
   ...view,
   fields: view.fields.map(withCurrentLabel),

@@ -15,7 +15,10 @@ export function receivingAccountDraft({ fields }: DriverOnboardingView): BankAcc
   return bankAccountDraft(Object.fromEntries(DRIVER_BANK_IDENTITY_REVIEW_KEYS.map((key) => [key, textOf(key)])));
 }
 
-/** What a form of the bank account sends: what differs, and what was refused. `qrPath`: the stored photo of the QR code. */
+/**
+ * The changes that a bank account form sends: changed fields, and refused ones. `qrPath`: the stored photo of the QR
+ * code.
+ */
 export function receivingAccountCorrections(
   { fields }: DriverOnboardingView,
   draft: BankAccountDraft,

@@ -9,7 +9,7 @@ export interface DossierSampleImage {
   documentKey: string;
   label: string;
   source: ImageSourcePropType;
-  /** Whose drivers see it. */
+  /** The kinds of vehicle whose drivers see it. */
   categories: DriverVehicleCategory[];
 }
 
@@ -33,7 +33,7 @@ export const DRIVER_DOSSIER_SAMPLE_IMAGES: readonly DossierSampleImage[] = manif
       })),
 );
 
-/** Pictures of documents that the app does not know by name. */
+/** Samples that only the server has. The manifest of the app does not list their documents. */
 const ONLY_ON_SERVER = [
   { documentKey: 'bikeVehiclePhotos', count: 4 },
   { documentKey: 'vehicleUsageRights', count: 1 },

@@ -16,8 +16,8 @@ import {
 import { driverOnboardingService } from './driverOnboardingService';
 
 /**
- * The driver's dossier on a screen: the last known one at once, then the server's. What one screen reads or sends goes through
- * the cache, and so to all others.
+ * The driver's dossier for a screen: first the last known one, then the server's. What one screen reads or sends
+ * reaches all others through the cache.
  */
 export function useDriverOnboarding() {
   const userId = useAuthStore((state) => signedInAccount(state) ?? '');
@@ -36,9 +36,9 @@ export function useDriverOnboarding() {
   }, [userId, take]);
 
   return {
-    /** null: there is none, or it is not known yet. */
+    /** Null if there is none, or if it is not known yet. */
     view: value?.view ?? null,
-    /** Nothing is known yet: the first answer or failure ends it. */
+    /** True until the first answer or failure. */
     loading: reading.loading && value === null,
     /** What is shown is being read again. */
     refreshing: reading.loading && value !== null,
@@ -47,7 +47,7 @@ export function useDriverOnboarding() {
     refresh: reading.refresh,
     pullRefreshing,
     pullRefresh: () => runPullRefresh(reading.refresh),
-    /** Takes a dossier that the screen got by itself, with the answer to a send as a rule. */
+    /** Takes a dossier that the screen has received, usually as the answer to a send. */
     replace: (view: DriverOnboardingView) => keepDossier(userId, view),
   };
 }
@@ -61,9 +61,12 @@ async function readDossier(userId: string, signal: AbortSignal): Promise<KnownDo
   return peekDriverOnboardingCache(userId) ?? { view };
 }
 
-/** Shows an answer on every screen, and keeps it on the phone. Its photos follow, also when the driver leaves the screen. */
+/**
+ * Shows the dossier on every screen, and stores it on the phone. Its photos are downloaded afterwards, even if the
+ * driver leaves the screen.
+ */
 function keepDossier(userId: string, view: DriverOnboardingView | null): void {
   const isSameAccount = () => signedInAccount(useAuthStore.getState()) === userId;
   const token = useAuthStore.getState().token ?? '';
-  storeDriverOnboardingCache(userId, token, view, isSameAccount).catch(() => {}); // only its files can fail
+  storeDriverOnboardingCache(userId, token, view, isSameAccount).catch(() => {}); // only storing the files can fail
 }

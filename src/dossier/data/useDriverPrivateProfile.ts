@@ -6,7 +6,7 @@ import { driverService, isOpenChangeRequest } from '@/rides/service/driverServic
 import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
 import { type PrivateProfile, profileService } from '@/wallet/profileService';
 
-/** Operators change all three records, and this event tells of it. */
+/** Operators change all three records. This event comes after a change. */
 const RECORD = { subject: 'driver-private-profile', events: { 'driver:availabilityChanged': () => true } };
 
 /**
@@ -32,11 +32,11 @@ export function useDriverPrivateProfile() {
     driver: driver.value,
     /** Empty if the driver has none yet. */
     privateProfile: privateProfile.value,
-    /** A change that an operator has yet to decide on. */
+    /** A request on which an operator has not decided yet. */
     pending: requests.value?.find(isOpenChangeRequest) ?? null,
-    /** The first reading. */
+    /** True during the first read. */
     loading,
-    /** A later one. */
+    /** True during a later read. */
     refreshing: isReading && !loading,
     accountError: errorOf(driver, 'Không tải được tài khoản.'),
     privateError: errorOf(privateProfile, 'Không tải được thông tin cá nhân.'),

@@ -5,15 +5,15 @@ import { APP_TEXT } from '@/ui/theme/appTheme';
 interface Props {
   title: string;
   loading: boolean;
-  /** Why there is nothing to edit; nothing while that is not known. */
+  /** Why the form cannot open. Absent while that is not known. */
   text?: string | false;
   onBack: () => void;
   onHelp?: () => void;
-  /** After a failed reading. */
+  /** Reads the dossier again after a failure. */
   onRetry?: () => void;
 }
 
-/** Stands in place of a form that cannot open: yet, or at all. */
+/** Shown in place of a form that cannot open, or not yet. */
 export const ClosedEditor = ({ title, loading, text, onBack, onHelp, onRetry }: Props) => (
   <AccountEditScreenLayout
     title={title}

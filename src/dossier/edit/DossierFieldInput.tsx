@@ -15,9 +15,9 @@ import { DriverDossierSelectField, isDriverDossierSelectField } from './DriverDo
 
 interface Props {
   field: DossierField;
-  /** As the draft has it. */
+  /** The value in the draft. */
   value: string;
-  /** Left out where the page's title names the only field. */
+  /** False if the page's title already names the only field. */
   showLabel?: boolean;
   required: boolean;
   error?: string;
@@ -78,10 +78,10 @@ function Control({ field, category, brand, inputRef, onChange, showLabel = true,
 }
 
 const DEFAULT_MAX_LENGTH = 300;
-/** Texts for the server, numbers for the driver. */
+/** Fields that the server has as texts, but that take only digits. */
 const NUMBERS = ['idNumber', 'cooperativeTaxCode', 'bankAccount'];
 
-/** The keyboard of a field, and how much it takes. */
+/** The keyboard and the maximum length of a field. */
 function textInputOf({ key, input, maxLength }: DossierField, value: string, change: (text: string) => void) {
   const typing = (keyboardType: KeyboardTypeOptions) => ({ keyboardType, onChangeText: change });
   if (key === 'emergencyPhone') {

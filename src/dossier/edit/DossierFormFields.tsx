@@ -14,9 +14,9 @@ import type { useDriverDossierForm } from './useDriverDossierForm';
 interface Props {
   view: DriverOnboardingView;
   form: ReturnType<typeof useDriverDossierForm>;
-  /** Left out where the title names the only field. */
+  /** False if the title already names the only field. */
   showLabels: boolean;
-  /** Names the page on whose entry the first field gets the cursor. */
+  /** The first field gets the focus when the page with this name opens. */
   focusOnEntry?: string;
 }
 
@@ -67,7 +67,7 @@ export function DossierFormFields({ view, form, showLabels, focusOnEntry }: Prop
 export const isTypedField = ({ key, input }: DossierField): boolean =>
   key !== 'personalTaxCode' && !isDriverDossierSelectField(key) && ['text', 'number', 'date'].includes(input);
 
-/** Of a paper that only a choice in the form asks for. */
+/** For a document that is only required because of a choice in this form. */
 const NO_PHOTOS: DossierPhotoSlot[] = [];
 
 function storedBrand({ fields }: DriverOnboardingView): string {

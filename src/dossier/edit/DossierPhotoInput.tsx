@@ -13,7 +13,7 @@ import type { DossierField } from '../fields/dossierRecords';
 interface Props {
   field: DossierField;
   slots: DossierPhotoSlot[];
-  /** The session's. */
+  /** The session token. */
   token: string | null;
   error?: string;
   disabled: boolean;
@@ -25,7 +25,7 @@ interface Props {
 
 const MOST_OLD_PHOTOS = 30;
 
-/** The photos of one document. Only its own changes draw them anew, not what is typed into the fields beside it. */
+/** The photos of one document. Memoized, so that typing into other fields does not render them again. */
 export const DossierPhotoInput = memo(function DossierPhotoInput(props: Props) {
   const { field, slots, token, error, disabled, pickingIndex, onCapture, onRemove } = props;
   const { minImages, maxImages, slotLabels, optionalPages } = dossierPhotoPolicy(field);

@@ -46,7 +46,7 @@ const send = async () => {
   await later(60_000);
 };
 
-test('a refused contact says why at its fields, and a pasted number arrives whole', async () => {
+test('an incomplete contact shows its errors at the fields, and a pasted number is accepted', async () => {
   const server = scriptServer({ [SEND]: { data: saved } });
   await render(<Page />, { wrapper: OnScreen });
   await later(100);
@@ -87,7 +87,7 @@ test('a send without an answer is not repeated: the next press finds it saved', 
   expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
 });
 
-test('a part that the server refuses is told at its field', async () => {
+test('an error from the server is shown at its field', async () => {
   const refusal = 'Số này đã bị chặn.';
   scriptServer({ [SEND]: { status: 400, data: { fieldErrors: { emergencyPhone: refusal } } } });
   await render(<Page presentation="modal" />, { wrapper: OnScreen });
@@ -98,7 +98,7 @@ test('a part that the server refuses is told at its field', async () => {
   expect(nameInput().props.value).toBe('Lê Hoa');
 });
 
-test('an operator’s refusal stands at its field until that is changed', async () => {
+test('the reason of a refusal is shown at its field until the driver changes it', async () => {
   const refused = { submitted: true, status: 'REJECTED', reason: 'Số này không liên lạc được.' } as const;
   const name = anEmptyField('emergencyName', { ...refused, value: 'Lê Hoa' });
   const phone = anEmptyField('emergencyPhone', { ...refused, value: '0912345678' });
@@ -110,7 +110,7 @@ test('an operator’s refusal stands at its field until that is changed', async 
   expect(screen.queryByText(refused.reason)).toBeNull();
 });
 
-test('a name that is closed under the hands of the driver says so and shows what is on record', async () => {
+test('if the name is closed while the driver edits it, they are told and see the stored one', async () => {
   const { rerender } = await render(<Page />, { wrapper: OnScreen });
   await user.type(nameInput(), 'Lê Hoa');
   const name = anEmptyField('emergencyName', { ...submitted, value: 'Trần Mai' });

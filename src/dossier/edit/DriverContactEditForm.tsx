@@ -9,21 +9,24 @@ import { useDriverContactForm } from './useDriverContactForm';
 import { useDriverDossierExit } from './useDriverDossierExit';
 
 interface Props {
-  /** The dossier as the screen has it. */
+  /** The screen's current dossier. */
   view: DriverOnboardingView;
   title?: string;
   presentation?: 'screen' | 'modal';
-  /** For the card with the personal details: what waits for review does not change. */
+  /** For the card with the personal details: fields that wait for review cannot be changed. */
   supplementOnly?: boolean;
-  /** The dossier after an accepted send. */
+  /** Called with the dossier after a successful send. */
   onSubmitted: (view: DriverOnboardingView) => void;
-  /** A dossier that the form has read by itself. */
+  /** Called with a newer dossier that the form has read. */
   onReloaded: (view: DriverOnboardingView) => void;
   onBack: () => void;
   onHelp?: () => void;
 }
 
-/** Adds, changes or clears the driver's emergency contact. A newer dossier moves below the entries: it needs no new `key`. */
+/**
+ * Adds, changes or removes the driver's emergency contact. If `view` changes, the entries are kept, so no new `key` is
+ * needed.
+ */
 export function DriverContactEditForm({
   view,
   title = 'Người liên hệ khẩn cấp',

@@ -8,13 +8,13 @@ interface Props {
   errors: FieldErrors;
   onChange: (change: Partial<DriverContact>) => void;
   disabled?: boolean;
-  /** The parts that may not change now. */
+  /** The parts that cannot be changed now. */
   locked?: readonly (keyof DriverContact)[];
-  /** The cursor is in the first field as soon as the page opens. */
+  /** The first field gets the focus when the page opens. */
   autoFocusFirst?: boolean;
 }
 
-/** Name and phone of an emergency contact: optional together, required once one of them is there. */
+/** Name and phone number of an emergency contact. Both are optional, but if one is filled in, the other is required. */
 export function DriverContactFields({ value, errors, onChange, disabled, locked = [], autoFocusFirst }: Props) {
   const isOpen = !disabled && locked.length < 2;
   const focus = useEntryInputFocus(Boolean(autoFocusFirst) && isOpen);

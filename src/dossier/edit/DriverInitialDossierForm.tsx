@@ -9,19 +9,21 @@ import { DriverOnboardingEditForm } from './DriverOnboardingEditForm';
 
 interface Props {
   view: DriverOnboardingView;
-  /** Those of the section, of which there is at least one. */
+  /** The fields of the section, of which there is at least one. */
   fields: readonly DossierField[];
   section: string;
   title: string;
-  /** Whether the form is still needed: for what was not sent yet or is being sent, or until the driver has read its message. */
+  /** Called with true while the form must stay open: it has unsent entries, is sending, or shows an error. */
   onDraftChanged: (dirty: boolean) => void;
-  /** The dossier after an accepted send. */
+  /** Called with the dossier after a successful send. */
   onConfirmed: (view: DriverOnboardingView) => void;
-  /** A dossier that the form has read by itself. */
+  /** Called with a newer dossier that the form has read. */
   onReloaded: (view: DriverOnboardingView) => void;
 }
 
-/** Fills in a section of the dossier for the first time, with a header of its own in place of the page's. */
+/**
+ * Fills in a section of the dossier for the first time. The form has its own header, which replaces that of the page.
+ */
 export function DriverInitialDossierForm(props: Props) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const { view, fields, section, title } = props;

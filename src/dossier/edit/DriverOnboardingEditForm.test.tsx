@@ -41,7 +41,7 @@ async function openForm(fields: DossierField[], form: FormProps = {}) {
 const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
 const button = (name: string) => screen.getByRole('button', { name });
 
-test('a letter typed beside the photos draws none of them anew', async () => {
+test('typing into another field does not render the photos again', async () => {
   const photos = ['licenseFront', 'licenseBack'].map((key) => aField(`document:${key}`));
   await openForm([aField('address', { label: 'Địa chỉ' }), ...photos], { registrationSection: 'license' });
   const drawn = () => screen.container.queryAll(({ type }) => type === 'Image').map(({ props }) => props.source);
@@ -52,7 +52,7 @@ test('a letter typed beside the photos draws none of them anew', async () => {
   for (const [index, source] of drawn().entries()) expect(source).toBe(before[index]);
 });
 
-test('the models follow the brand, however it is written', async () => {
+test('the models depend on the brand, however it is written', async () => {
   const vehicle = (brand: string) => [
     aField('vehicleModel', { label: 'Dòng xe', value: '', status: 'REJECTED' }),
     aField('vehicleBrand', { label: 'Hãng xe', value: brand, status: 'REJECTED' }),
@@ -67,7 +67,7 @@ test('the models follow the brand, however it is written', async () => {
   expect(button('Dòng xe: Vios')).toBeTruthy();
 });
 
-test('who does not own the vehicle is asked for the paper that lets them use it', async () => {
+test('a driver who does not own the vehicle is asked to prove that they may use it', async () => {
   const options = [
     { value: 'OWNER', label: 'Xe chính chủ' },
     { value: 'NON_OWNER', label: 'Xe không chính chủ' },
@@ -90,7 +90,7 @@ test('a portrait that waits for review can only be looked at', async () => {
   expect(button('Gửi duyệt')).toBeDisabled();
 });
 
-test('photos of a time when more were taken are replaced all at once', async () => {
+test('a set with more photos than allowed today can only be replaced as a whole', async () => {
   const value = Array.from({ length: 8 }, (_, index) => `/uploads/${index}.jpg`);
   await openForm([aField('document:vehicleInspectionCert', { documentKey: 'vehicleInspectionCert', value })]);
   expect(screen.queryByRole('button', { name: /^Xóa/ })).toBeNull();
@@ -100,7 +100,7 @@ test('photos of a time when more were taken are replaced all at once', async () 
   expect(screen.queryByRole('button', { name: 'Thay bộ ảnh' })).toBeNull();
 });
 
-test('numbers take what is pasted with spaces, and the reason of a refusal stands at its field', async () => {
+test('number fields accept pasted digits with spaces, and the reason of a refusal is shown at its field', async () => {
   const reason = 'Số không khớp với ảnh.';
   await openForm([
     aField('idNumber', { label: 'Số CCCD', value: '', maxLength: 12, status: 'REJECTED', reason }),

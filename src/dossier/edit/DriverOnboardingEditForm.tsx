@@ -14,33 +14,33 @@ import { useDriverDossierExit } from './useDriverDossierExit';
 import { useDriverDossierForm } from './useDriverDossierForm';
 
 interface Props {
-  /** The dossier as the screen has it. */
+  /** The screen's current dossier. */
   view: DriverOnboardingView;
-  /** What the form was opened for. */
+  /** The field that the form was opened for. */
   field: DossierField;
-  /** All that is edited; `field` alone when left out. */
+  /** All fields of the form. If absent, only `field`. */
   fields?: readonly DossierField[];
   /** A dialog over a page, instead of a page of its own. */
   presentation?: 'modal';
   /** The form edits this whole section of the registration. */
   registrationSection?: string;
-  /** Only what an operator has refused may change. */
+  /** The driver may change only what an operator has refused. */
   resubmitOnly?: boolean;
   submitLabel?: string;
   title?: string;
-  /** The dossier after an accepted send. */
+  /** Called with the dossier after a successful send. */
   onSubmitted: (view: DriverOnboardingView) => void;
-  /** A dossier that the form has read by itself. */
+  /** Called with a newer dossier that the form has read. */
   onReloaded: (view: DriverOnboardingView) => void;
-  /** Whether the form is still needed: for what was not sent yet or is being sent, or until the driver has read its message. */
+  /** Called with true while the form must stay open: it has unsent entries, is sending, or shows an error. */
   onDraftChanged?: (dirty: boolean) => void;
   onBack: () => void;
   onHelp?: () => void;
 }
 
 /**
- * Corrects or completes the dossier, one field or a section of it. Its owner gives it a new `key` when the account, the
- * application, the field or the section changes.
+ * Edits one field or one section of the dossier. Give it a new `key` if the account, the application, the field or the
+ * section changes.
  */
 export function DriverOnboardingEditForm({
   view,
@@ -107,7 +107,7 @@ export function DriverOnboardingEditForm({
       {...sending}
       title={formTitle}
       cancelDisabled={isActing}
-      scrollRequest={(!form.error && form.scrollRequest) || undefined} // once the driver has read what is wrong
+      scrollRequest={(!form.error && form.scrollRequest) || undefined} // only after the driver has closed the alert
       onBack={onBack}
       onHelp={onHelp}
     >

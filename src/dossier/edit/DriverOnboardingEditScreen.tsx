@@ -13,7 +13,7 @@ import { useDossierEditor, useOpenFormKey } from './useDossierEditor';
 export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<DriverRoutes, 'DriverProfileEdit'>) {
   const { fieldKey, resubmit = false } = route.params;
   const editor = useDossierEditor('driver-editor');
-  const { view, error, ways } = editor;
+  const { view, error, navigationProps } = editor;
   const field = view?.fields.find((one) => one.key === fieldKey && isVisibleDriverProfileField(one));
 
   const mayEdit = field !== undefined && field.key !== 'phone' && canEditDriverProfileField(field);
@@ -22,7 +22,7 @@ export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<Dri
   if (!view || !field || !formKey) {
     return (
       <ClosedEditor
-        {...ways}
+        {...navigationProps}
         title={field ? driverOnboardingFieldLabel(field) : 'Thông tin cá nhân'}
         loading={editor.loading}
         text={(field || !error) && closedText(field?.status)}
@@ -31,12 +31,12 @@ export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<Dri
     );
   }
 
-  const form = { ...ways, view, onReloaded: editor.replace, onSubmitted: editor.onSubmitted };
+  const form = { ...navigationProps, view, onReloaded: editor.replace, onSubmitted: editor.onSubmitted };
   const isContact = isContactField(field);
   if (isContact && view.source !== 'legacy') {
     return <DriverContactEditForm key={formKey} {...form} />;
   }
-  const contactFields = isContact ? view.fields.filter(isContactField) : []; // one row leads here for both
+  const contactFields = isContact ? view.fields.filter(isContactField) : []; // one row opens both fields
   return (
     <DriverOnboardingEditForm
       key={formKey}

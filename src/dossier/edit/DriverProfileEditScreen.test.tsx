@@ -64,7 +64,7 @@ test.each([
   expect(title()).toBe(editor);
 });
 
-test('an older dossier has the name and the number of its emergency contact changed together', async () => {
+test('in an older dossier, name and number of the emergency contact are edited in one form', async () => {
   await open({ fieldKey: 'emergencyName' }, dossier({ source: 'legacy' }));
   expect(title()).toBe('Người liên hệ khẩn cấp');
   expect(screen.getByLabelText('Họ tên người liên hệ')).toBeTruthy();
@@ -76,7 +76,7 @@ test.each([
   [/^Mục này đang chờ xác minh hoặc chưa được phép/, { fieldKey: '', registrationSection: 'health' }],
   [/^Mục này đang chờ xác minh hoặc chưa được phép/, { fieldKey: 'emergencyName', registrationSection: 'personal' }],
   [/^Mục này không có trong hồ sơ hiện tại/, { fieldKey: '', registrationSection: 'stickerRear' }],
-])('%s: says %o', async (reason, params) => {
+])('shows %s for %o', async (reason, params) => {
   await open(params);
   expect(screen.getByText(reason)).toBeTruthy();
   expect(screen.queryByRole('button', { name: 'Gửi duyệt' })).toBeNull();
@@ -99,7 +99,7 @@ test.each([
   ['Họ và tên', { fieldKey: 'fullName' }, 'Trần Văn Hùng', 'Gửi duyệt'],
   ['SĐT người liên hệ', { fieldKey: 'emergencyPhone' }, '0912345678', 'Gửi yêu cầu'],
   ['Số tài khoản ngân hàng', { fieldKey: 'bank' }, '55556666777', 'Gửi duyệt'],
-])('"%s" can be sent though the dossier could not be read again', async (label, params, text, action) => {
+])('"%s" can be sent although the dossier could not be read again', async (label, params, text, action) => {
   const server = await open(params);
   await fireEvent.changeText(screen.getByLabelText(label), text);
   server.answer('GET /drivers/me/onboarding', { status: 400 });

@@ -11,7 +11,10 @@ import { DriverRegistrationEditScreen } from './DriverRegistrationEditScreen';
 
 type Props = NativeStackScreenProps<DriverRoutes, 'DriverProfileEdit'>;
 
-/** Every change of the dossier and of the driver's contact data begins here: the parameters choose the editor. */
+/**
+ * Every change of the dossier and of the driver's contact data starts here. The route's parameters decide which editor
+ * opens.
+ */
 export function DriverProfileEditScreen(props: Props) {
   const { fieldKey, registrationSection = 'field' } = props.route.params;
   const accountId = useAuthStore(({ profile }) => profile?.id);
@@ -28,7 +31,7 @@ function editorFor({ fieldKey, registrationSection: section }: Props['route']['p
   return fieldKey === 'personalTaxCode' ? DriverRegistrationEditScreen : DriverOnboardingEditScreen;
 }
 
-/** The phone number or e-mail address of the account. */
+/** Changes the phone number or e-mail address of the account. */
 const OwnContactEditor = ({ route, navigation }: Props) => (
   <ContactFieldEditor
     role="driver"

@@ -9,12 +9,15 @@ import { ClosedEditor } from './ClosedEditor';
 import { DriverOnboardingEditForm } from './DriverOnboardingEditForm';
 import { useDossierEditor, useOpenFormKey } from './useDossierEditor';
 
-/** Changes a whole section of the driver's dossier; without a section the identity card, whose number is also the tax code. */
+/**
+ * Changes a whole section of the driver's dossier. Without a section this is the identity card, whose number is also
+ * the tax code.
+ */
 export function DriverRegistrationEditScreen({ route }: NativeStackScreenProps<DriverRoutes, 'DriverProfileEdit'>) {
   const { registrationSection, resubmit = false } = route.params;
   const sectionId = canonicalDriverRegistrationSection(registrationSection) ?? 'identity';
   const editor = useDossierEditor('driver-documents');
-  const { view, error, ways } = editor;
+  const { view, error, navigationProps } = editor;
 
   const section = view && driverRegistrationSections(view).find(({ id }) => id === sectionId);
   const fields = section && section.id !== 'personal' ? driverRegistrationSectionDisplayFields(section) : [];
@@ -26,7 +29,7 @@ export function DriverRegistrationEditScreen({ route }: NativeStackScreenProps<D
   if (!view || !fields.length || !formKey) {
     return (
       <ClosedEditor
-        {...ways}
+        {...navigationProps}
         title={title}
         loading={editor.loading}
         text={
@@ -42,7 +45,7 @@ export function DriverRegistrationEditScreen({ route }: NativeStackScreenProps<D
   return (
     <DriverOnboardingEditForm
       key={formKey}
-      {...ways}
+      {...navigationProps}
       view={view}
       field={firstOpenable ?? fields[0]}
       fields={fields}

@@ -3,16 +3,16 @@ import { REVIEW_CHANGED_ELSEWHERE } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
 import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
-import { ContactWaitsError } from '../rules/driverContactForm';
+import { ContactUnderReviewError } from '../rules/driverContactForm';
 import type { DossierEntry, FormRules } from '../rules/formRules';
 
 interface DossierFormMessages {
-  /** For a popup. */
+  /** Shown in a popup. */
   error: string | null;
   fieldErrors: FieldErrors;
-  /** The field to bring into view; each request has a number of its own. */
+  /** The field to scroll to. Each request has a new number. */
   scrollRequest: { target: string; requestId: number } | null;
-  /** Messages stand at the fields: each entry is checked from now on. */
+  /** Errors are shown at the fields, so each entry is checked from now on. */
   isChecking: boolean;
 }
 
@@ -20,7 +20,7 @@ const NONE: DossierFormMessages = { error: null, fieldErrors: {}, scrollRequest:
 
 export type FormMessages = ReturnType<typeof createFormMessages>;
 
-/** What a form of the dossier has to say to the driver. */
+/** The messages of a dossier form. */
 export function createFormMessages<Form extends DossierEntry>(form: StoreApi<Form>, rules: FormRules<Form>) {
   const store = createStore(() => NONE);
   const scrollTo = (target: string) => {
@@ -35,21 +35,24 @@ export function createFormMessages<Form extends DossierEntry>(form: StoreApi<For
     clearError: () => store.setState({ error: null }),
     show: (error: string) => store.setState({ error }),
 
-    /** After an entry. `check` gets the messages that stand at the fields, and answers those that still hold. */
+    /**
+     * Call this after an entry. `check` gets the errors that are shown at the fields, and returns those that still
+     * apply.
+     */
     checkAgain(check: (shown: FieldErrors) => FieldErrors): void {
       const { isChecking, fieldErrors } = store.getState();
       store.setState({ error: null, ...(isChecking && { fieldErrors: check(fieldErrors) }) });
     },
 
-    /** A newer dossier has closed a field in which the driver had entered something. */
+    /** Says that a newer dossier has closed a field with an entry. */
     showClosedEntry: () => store.setState({ error: REVIEW_CHANGED_ELSEWHERE, fieldErrors: {}, isChecking: false }),
 
-    /** Messages for fields stand at them; where there is only one field, the popup says it. */
+    /** Errors of fields are shown at the fields. If the form has only one field, the popup is enough. */
     showFailure(failure: unknown, fallback: string): void {
       const fieldErrors = driverDossierResponseErrors(failure, form.getState().view?.fields);
       if (!fieldErrors) {
-        const said = store.getState().error; // since the press, of a closed field: that is the reason
-        const isOwnText = failure instanceof ContactWaitsError;
+        const said = store.getState().error; // a field was closed after the press, which is the reason
+        const isOwnText = failure instanceof ContactUnderReviewError;
         store.setState({ error: isOwnText ? failure.message : extractFormError(failure, said ?? fallback) });
         return;
       }

@@ -9,39 +9,46 @@ import type { DossierChange, DossierSubmission, DriverOnboardingView } from '../
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
 import { wasChangedElsewhere } from '../rules/changedElsewhere';
 
-/** A form that changes the dossier, as far as sending needs to know it. `useDossierSending` makes it for each of them. */
+/** What sending needs from a form. `useDossierSending` creates it for each of them. */
 export interface SendingForm {
-  /** The dossier on which the entries rest: they are sent as changes of it. */
+  /** The dossier that the entries are compared with. They are sent as changes of it. */
   base(): DriverOnboardingView;
-  /** The dossier as the screen has it. */
+  /** The screen's current dossier. */
   newest(): DriverOnboardingView;
-  /** The form has read a newer one: the screen takes it, too. */
+  /** Called with a newer dossier that was read, so that the screen takes it, too. */
   onRead(view: DriverOnboardingView): void;
-  /** Lets the entries rest on another reading. True: that has closed a field with an entry, and the form has told the driver. */
+  /**
+   * Bases the form on a newer dossier. Returns true if that has closed a field with an entry; the driver has been told
+   * then.
+   */
   moveOnto(view: DriverOnboardingView): boolean;
-  /** The fields that the driver may change, and whose entries differ from that dossier. */
+  /** The keys of fields whose entry differs from that dossier, without those that the driver may not change. */
   changedKeys(): string[];
-  /** What to send; photos of the phone by their files. Throws `driverDossierValidationError` when it is not fit to send. */
+  /**
+   * The changes to send. New photos are named by their files on the phone. Throws `driverDossierValidationError` if
+   * there are errors.
+   */
   changes(): DossierChange[];
-  /** Notes where a photo of the phone lies on the server: it is not uploaded again. */
+  /** Notes the path of an uploaded photo on the server, so that it is not uploaded again. */
   noteUploaded(file: string, path: string): void;
-  /** The section of the registration that is sent, if it is a whole one. */
+  /** The registration section, if the form sends a whole one. */
   section?: string;
 }
 
-/** Keeps the last send for as long as nobody knows whether it was saved. */
+/** Holds the last send until it is known whether it was saved. */
 export interface OpenSubmission {
   get(): DossierSubmission | null;
   set(submission: DossierSubmission | null): void;
 }
 
-/** How often one press sends what got lost on the way. */
+/** How often one press sends changes that did not arrive. */
 export const MOST_ATTEMPTS = 3;
 
 /**
- * What one press does. Answers the dossier that holds the entries; null when there was only an earlier send to settle, and it
- * was not saved. The server takes changes only of the dossier as it is: whatever gets lost on the way, a press makes one
- * revision at most.
+ * Sends the changes after a press, and returns the dossier that contains them. Returns null if there was only an
+ * earlier send to check, and it was not saved.
+ * The server accepts changes only for its current revision. So one press creates one revision at most, even if requests
+ * or answers get lost.
  */
 export async function sendDossierChanges(
   form: SendingForm,
@@ -49,18 +56,18 @@ export async function sendDossierChanges(
   emailVerificationProof?: string,
 ): Promise<DriverOnboardingView | null> {
   const hadSubmission = open.get() !== null;
-  const mustCatchUp =
+  const mustCheckServer =
     hadSubmission ||
-    form.changes().some((change) => !change.fingerprint) || // of a field that an older reading does not know
+    form.changes().some((change) => !change.fingerprint) || // a field that did not exist when the dossier was read
     form.newest().revision > form.base().revision;
-  const savedBefore = mustCatchUp ? await catchUp(form, open) : null;
+  const savedBefore = mustCheckServer ? await checkServer(form, open) : null;
   if (savedBefore) return savedBefore;
 
   for (let attempt = 1; ; attempt += 1) {
     const changes = await uploadDossierPhotos(form.changes(), form.noteUploaded);
     if (!changes.length) {
       open.set(null);
-      if (!hadSubmission || form.changedKeys().length) throw unconfirmed(); // the dossier does not take them any more
+      if (!hadSubmission || form.changedKeys().length) throw unconfirmed(); // the dossier no longer accepts the entries
       return null;
     }
     const { revision } = form.base();
@@ -80,25 +87,25 @@ export async function sendDossierChanges(
       await waitUntilAwake(error);
       wasLost = isApiConnectionError(error);
     }
-    const saved = await catchUp(form, open);
+    const saved = await checkServer(form, open);
     if (saved) return saved;
-    // Not saved: it got lost on the way, or an operator has decided on other fields meanwhile. The same changes can be sent
-    // once more, because the server takes only one of two for the same revision.
+    // The changes were not saved: they did not arrive, or an operator has decided on other fields since. They can be
+    // sent again, because the server accepts only one send for each revision.
     const isOutdated = form.base().revision > revision;
     if (attempt === MOST_ATTEMPTS || !(wasLost || isOutdated)) throw unconfirmed();
   }
 }
 
 /**
- * Reads the dossier and lets the entries rest on it. Answers it when it holds the last send and all that was entered. Fails
- * when the fields to be sent have been changed elsewhere: the driver sees them before anything is sent.
+ * Reads the dossier again, and bases the form on it. Returns it if it contains the last send and all entries. Throws if
+ * the fields to be sent have changed elsewhere: the driver must see that before anything is sent.
  */
-async function catchUp(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView | null> {
+async function checkServer(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView | null> {
   const before = form.base();
   const entered = form.changedKeys();
   const view = await readDossierAgain(form, open);
   if (settleDossierSubmission(form, open, view)) return view;
-  if (form.base() === view) return null; // it was the driver's own send that changed it
+  if (form.base() === view) return null; // the change was the driver's own send
   form.moveOnto(view);
   const keys = [...form.changes().map(({ fieldKey }) => fieldKey), ...entered];
   if (wasChangedElsewhere(before, view, keys)) throw unconfirmed();
@@ -106,19 +113,22 @@ async function catchUp(form: SendingForm, open: OpenSubmission): Promise<DriverO
 }
 
 /**
- * What a newer dossier tells of the last send, wherever it comes from. True: it was saved, and nothing has been entered
- * since. Where more was entered, the entries rest on that dossier now.
+ * Finds out from a newer dossier what became of the last send. Returns true if it was saved and nothing was entered
+ * since. If more was entered, the form is based on that dossier now.
  */
 export function settleDossierSubmission(form: SendingForm, open: OpenSubmission, view: DriverOnboardingView): boolean {
   const submission = open.get();
   if (!submission || view.revision <= submission.revision) return false;
-  open.set(null); // what is not saved by now never will be: the server refuses changes of an older revision
+  // if it is not saved by now, it never will be, because the server refuses changes of an older revision
+  open.set(null);
   if (!driverDossierSubmissionWasSaved(view, submission)) return false;
   const hasClosedEntry = form.moveOnto(view);
   return !hasClosedEntry && form.changedKeys().length === 0;
 }
 
-/** The dossier as the server has it now. Fails when that is another one, or older than what the app has seen. */
+/**
+ * Reads the dossier from the server. Throws if it is another application, or an older revision than the app has seen.
+ */
 async function readDossierAgain(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView> {
   const view = await lastingRequest((signal) => driverOnboardingService.getMine(signal)).catch((error) => {
     throw open.get() && !isCancel(error) ? unconfirmed() : error;
@@ -130,7 +140,10 @@ async function readDossierAgain(form: SendingForm, open: OpenSubmission): Promis
   return view;
 }
 
-/** Uploads the photos that are still on the phone, one after the other, and names them by their paths on the server. */
+/**
+ * Uploads the photos that are still on the phone, one after the other, and replaces their files by their paths on the
+ * server.
+ */
 async function uploadDossierPhotos(
   changes: DossierChange[],
   noteUploaded: (file: string, path: string) => void,
@@ -152,7 +165,7 @@ async function uploadDossierPhotos(
   return uploaded;
 }
 
-/** Answers where the photo lies on the server; one that is there already is not sent again. */
+/** Returns the path of the photo on the server. A photo that is there already is not uploaded again. */
 export async function uploadDossierPhoto(fieldKey: string, file: string): Promise<string> {
   if (isOnServer(file)) return file;
   const isBankQr = fieldKey === DRIVER_BANK_QR_REVIEW_KEY;
@@ -167,9 +180,9 @@ export async function uploadDossierPhoto(fieldKey: string, file: string): Promis
 
 const isOnServer = (photo: unknown): photo is string => typeof photo === 'string' && photo.startsWith('/uploads/');
 
-/** The server has decided, and will not save the changes. */
+/** Whether the server has refused the changes for good. */
 export const isRefusal = (error: unknown): boolean =>
   wasRefused(error) && ![409, 429].includes(answerStatus(error) ?? 0);
 
-/** Shown as the form's own text. */
+/** For this error the form shows its own text. */
 const unconfirmed = () => new Error(DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED);

@@ -7,7 +7,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { useDriverOnboarding } from '../data/useDriverOnboarding';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 
-/** What the screens that edit the dossier share: the dossier itself, and the ways that lead out of its forms. */
+/** What the screens that edit the dossier have in common. */
 export function useDossierEditor(mode: ReviewEditorMode) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const dossier = useDriverOnboarding();
@@ -16,21 +16,22 @@ export function useDossierEditor(mode: ReviewEditorMode) {
 
   return {
     ...dossier,
-    /** For the form as well as for the page in its place. */
-    ways: {
+    /** Props for the form, and for the page that replaces it. */
+    navigationProps: {
       onBack: () => navigation.goBack(),
       onHelp: () => navigation.navigate('DriverProfileEditHelp', { section: 'dossier' }),
     },
     onSubmitted(saved: DriverOnboardingView) {
-      replace(saved); // first: the page below shows it at once
+      replace(saved); // before leaving, so that the page below shows it at once
       navigation.dispatch((state) => profileReviewReturnAction(state, mode));
     },
   };
 }
 
 /**
- * The `key` of the form for one `subject` of the dossier: another account, application or subject begins anew, a renewed
- * session does not. Null while the form may not open. Once open it stays, also when its own send is being reviewed.
+ * The `key` of the form for one `subject` of the dossier. It changes with the account, the application and the subject,
+ * but not with a renewed session. Null while the form may not open. Once open, the form stays open, even while its own
+ * send is under review.
  */
 export function useOpenFormKey(view: DriverOnboardingView | null, subject: string, mayOpen: boolean): string | null {
   const accountId = useAuthStore((state) => state.profile?.id);

@@ -14,23 +14,23 @@ interface PhotoPlace {
 
 interface FormField {
   key: string;
-  /** Another one after each change on the server. */
+  /** Changes with each change of the field on the server. */
   fingerprint: string;
 }
 
 /** A form with photos of documents. `Entries` is all that was typed and taken, as plain data. */
 interface PhotoForm<Entries> {
-  /** What the form is for: a photo ends with it. */
+  /** What the form is about. If this changes, a photo that is being taken is dropped. */
   subject: string;
-  /** As the server has them. */
+  /** The fields as the server has them. */
   fields: readonly FormField[];
   entries(): Entries;
   /**
-   * Gets them back when the phone has ended the app behind the camera. Only what was entered into a field that the server has
-   * not changed since may be used. The slot of a photo that is gone has empty texts.
+   * Called with the entries if the phone has ended the app while the camera was open. Only entries of fields that have
+   * not changed on the server may be used. If a photo is gone, its slot has empty texts.
    */
   resume(entries: Entries, isUnchanged: (key: string) => boolean): void;
-  /** Gets the photo's file on the phone. */
+  /** Puts the photo's file into the form. */
   put(place: PhotoPlace, file: string): void;
 }
 
@@ -41,8 +41,8 @@ interface Draft<Entries> {
 }
 
 /**
- * Takes one document photo at a time, with the camera only. A photo ends with the screen and with what the form is for; it is
- * resized and without its position.
+ * Takes document photos, one at a time, and only with the camera. A photo is dropped if the driver leaves the screen or
+ * the form's subject changes. It is resized, and has no position data.
  */
 export function useDossierPhoto<Entries extends object>(form: PhotoForm<Entries>) {
   const begin = usePermissionAction(form.subject);
@@ -71,10 +71,10 @@ export function useDossierPhoto<Entries extends object>(form: PhotoForm<Entries>
     const isUnchanged = (key: string) => fingerprints[key] === draft.fingerprints[key];
     form.resume(draft.form, isUnchanged);
     if (isUnchanged(draft.place.fieldKey)) void receive(draft.place, interruptedKycPhoto);
-    else deleteTakenPhotos().catch(() => {}); // nobody waits for it
+    else deleteTakenPhotos().catch(() => {});
   });
 
-  /** Fails when the camera does. */
+  /** Rejects if the camera fails. */
   const take = (wanted: PhotoPlace) =>
     receive(wanted, (scope) => {
       const entries: Draft<Entries> = { place: wanted, form: form.entries(), fingerprints };

@@ -3,25 +3,27 @@ import { createStore, type StoreApi, useStore } from 'zustand';
 import { useLastingAction } from '@/core/screen/useLastingAction';
 import { useLatest } from '@/platform/useLatest';
 import type { DossierSubmission, DriverOnboardingView } from '../fields/dossierRecords';
-import { isCovered, isEntryClosed } from '../rules/changedElsewhere';
+import { hidesNewValue, isEntryClosed } from '../rules/changedElsewhere';
 import type { DossierEntry, FormRules } from '../rules/formRules';
 import type { FormMessages } from './dossierFormMessages';
 import { type OpenSubmission, type SendingForm, sendDossierChanges, settleDossierSubmission } from './dossierSending';
 
 interface Options {
-  /** The dossier as the screen has it. A newer one moves below the entries, or shows that a send was saved after all. */
+  /**
+   * The screen's current dossier. If it is newer, the form is based on it, or it shows that a send was saved after all.
+   */
   view: DriverOnboardingView;
-  /** The form's words for a send that failed without a reason. */
+  /** The error text for a send that failed without a reason. */
   failure: string;
-  /** The section of the registration that is sent, if it is a whole one. */
+  /** The registration section, if the form sends a whole one. */
   section?: string;
-  /** The form has read a newer one. */
+  /** Called with a newer dossier that the form has read. */
   onReloaded(view: DriverOnboardingView): void;
-  /** The dossier holds what was entered, and the driver is at the form. */
+  /** Called once the dossier contains the entries, and the driver is at the form. */
   onSubmitted(view: DriverOnboardingView): void;
 }
 
-/** Sends what a form has entered into the dossier, and lets the entries follow the dossier until then. */
+/** Sends the entries of a dossier form. Until then the form follows the changes of the dossier. */
 export function useDossierSending<Form extends DossierEntry>(
   store: StoreApi<Form>,
   rules: FormRules<Form>,
@@ -71,13 +73,13 @@ export function useDossierSending<Form extends DossierEntry>(
       set: (sent) => submission.setState({ open: sent }),
     };
     return {
-      /** The proof of an e-mail address goes with its change. */
+      /** A changed e-mail address needs its proof. */
       send: (emailVerificationProof?: string) =>
         run('save', () => sendDossierChanges(form, open, emailVerificationProof)),
-      /** True: the last send was saved, and the form is done. */
+      /** Takes a newer dossier. Returns true if it shows that the last send was saved, and nothing else was entered. */
       follow(newer: DriverOnboardingView): boolean {
         const isDone = settleDossierSubmission(form, open, newer);
-        if (!isDone && form.base() !== newer && !isCovered(form.base(), newer, form.changedKeys()))
+        if (!isDone && form.base() !== newer && !hidesNewValue(form.base(), newer, form.changedKeys()))
           form.moveOnto(newer);
         return isDone;
       },

@@ -30,14 +30,14 @@ const contactRules: FormRules<DriverContactForm> = {
 };
 
 interface Options {
-  /** The dossier as the screen has it. */
+  /** The screen's current dossier. */
   view: DriverOnboardingView;
   supplementOnly: boolean;
   onSubmitted: (view: DriverOnboardingView) => void;
   onReloaded: (view: DriverOnboardingView) => void;
 }
 
-/** An emergency contact from its entry until an operator may see it. Without any entry it is cleared. */
+/** The state of the emergency contact form. If both fields are emptied, the contact is removed. */
 export function useDriverContactForm({ view, supplementOnly, onSubmitted, onReloaded }: Options) {
   const [store] = useState(() => createStore(() => startContactForm(view, supplementOnly)));
   const [messages] = useState(() => createFormMessages(store, contactRules));
@@ -69,7 +69,7 @@ export function useDriverContactForm({ view, supplementOnly, onSubmitted, onRelo
       for (const key of locked) next[key] = draft[key];
       store.setState({ draft: next });
       messages.checkAgain((shown) => {
-        const isRight = Object.keys(shown).length === 0; // until the next press
+        const isRight = Object.keys(shown).length === 0; // errors appear only after a press
         return isRight ? shown : validateDriverContact(shownContactForm(store.getState()).draft, registrationPhone());
       });
     },

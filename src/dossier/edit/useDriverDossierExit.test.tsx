@@ -42,7 +42,7 @@ async function openForm(wanted: typeof state) {
   expect(screen.getByText('form')).toBeTruthy();
 }
 
-test('unsent entries are given up only after a question; a send that is saved lets its driver go', async () => {
+test('leaving with unsent entries needs a confirmation, leaving after a successful send does not', async () => {
   await openForm('dirty');
   await dispatch(StackActions.pop());
   await answer('Tiếp tục chỉnh sửa');
@@ -58,7 +58,7 @@ test('unsent entries are given up only after a question; a send that is saved le
   expect(shownRoute()).toBe('DriverWallet');
 });
 
-test('a running send keeps its form open, but no driver in the ride that came in between', async () => {
+test('a running send keeps its form open, but not if the driver leaves from a ride above it', async () => {
   await openForm('busy');
   await dispatch(StackActions.pop());
   expect([shownRoute(), shownAlert()]).toEqual(['DriverProfileEdit', null]);
@@ -67,7 +67,7 @@ test('a running send keeps its form open, but no driver in the ride that came in
   expect(shownRoute()).toBe('DriverWallet');
 });
 
-test('after a ride in between the driver goes on with the entries', async () => {
+test('after a ride in between, the driver can return to the entries', async () => {
   await openForm('dirty');
   await dispatch(StackActions.push('DriverRideRequest', { rideId: 'ride-1' }));
   await dispatch(StackActions.popToTop());

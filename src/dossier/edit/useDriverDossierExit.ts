@@ -3,8 +3,8 @@ import type { RefObject } from 'react';
 import { showAlert } from '@/platform/alert';
 
 /**
- * Asks before unsent entries are given up, and keeps the form open while it works. `isSubmitted` lets the way out after a
- * send pass: it is set before anything is drawn anew.
+ * Asks before unsent entries are dropped, and keeps the form open while it is busy. `isSubmitted` allows leaving after
+ * a send. It is a ref, because the driver leaves before the next render.
  */
 export function useDriverDossierExit(isSubmitted: RefObject<boolean>, isDirty: boolean, isBusy: boolean): void {
   const navigation = useNavigation();
@@ -14,7 +14,7 @@ export function useDriverDossierExit(isSubmitted: RefObject<boolean>, isDirty: b
     const leave = () => navigation.dispatch(action);
     const isInFront = navigation.isFocused();
     if (isSubmitted.current) return leave();
-    // A ride may have come in between: its driver is not held up, and what is being sent goes on.
+    // A ride may have opened above the form. Then the driver can leave, and the send goes on.
     if (isBusy) return isInFront ? undefined : leave();
 
     const stay = () => {

@@ -105,12 +105,12 @@ async function openForm(view: DriverOnboardingView, keys: string[], resubmitOnly
       await act(async () => void form().save());
       await later(30_000);
     },
-    /** The screen hears of a newer dossier. */
+    /** The screen gets a newer dossier. */
     announce: (newer: DriverOnboardingView) => act(async () => result.current.setView(newer)),
   };
 }
 
-test('a send whose answer was lost is recognised, and not repeated', async () => {
+test('a send without an answer is found to be saved, and not repeated', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(SEND, dossier.saveWithoutAnswer);
   const { type, press, form, onSubmitted } = await openForm(dossier.view(), ['address']);
@@ -132,7 +132,7 @@ test('a send that never arrived is sent again once the server answers', async ()
   expect(onSubmitted).toHaveBeenCalledTimes(1);
 });
 
-test('without any word from the server the send stays open, until a newer dossier shows that it was saved', async () => {
+test('while the server does not answer, a send stays unconfirmed until a newer dossier shows that it was saved', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(SEND, dossier.saveWithoutAnswer);
   dossier.server.answer(READ, 'lost');
@@ -147,7 +147,7 @@ test('without any word from the server the send stays open, until a newer dossie
   expect(dossier.sentRevisions()).toEqual([7]);
 });
 
-test('what was typed after such a send is kept', async () => {
+test('what was typed after an unconfirmed send is kept', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(SEND, dossier.saveWithoutAnswer);
   dossier.server.answer(READ, 'lost');
@@ -160,7 +160,7 @@ test('what was typed after such a send is kept', async () => {
   expect(form()).toMatchObject({ baselineRevision: 8, changedKeys: ['temporaryAddress'] });
 });
 
-test('what was typed after such a send into the very field is not taken for sent: the form says so', async () => {
+test('the driver is told if an unconfirmed send was saved, but not what they typed into the same field afterwards', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(SEND, dossier.saveWithoutAnswer);
   dossier.server.answer(READ, 'lost');
@@ -173,7 +173,7 @@ test('what was typed after such a send into the very field is not taken for sent
   expect(form()).toMatchObject({ error: MOVED_ON, draft: { values: { address: '2 Lê Lợi' } }, hasDraftChanges: false });
 });
 
-test('a field closed under the hands of the driver says so and shows what is on record; the others go on', async () => {
+test('if a field is closed while the driver edits it, they are told and see the stored value; the others can be sent', async () => {
   const dossier = dossierOnServer();
   const { type, press, form, onSubmitted, announce } = await openForm(dossier.view(), ['address', 'temporaryAddress']);
   await type('address', '2 Lê Lợi');
@@ -189,7 +189,7 @@ test('a field closed under the hands of the driver says so and shows what is on 
   expect(dossier.sentRevisions()).toEqual([8]);
 });
 
-test('an operator who decides on another field does not get in the way: one press is one revision', async () => {
+test('an operator who decides on another field does not prevent the send, and one press makes one revision', async () => {
   const dossier = dossierOnServer();
   const { type, press, onSubmitted } = await openForm(dossier.view(), ['address']);
   await type('address', '2 Lê Lợi');
@@ -200,7 +200,7 @@ test('an operator who decides on another field does not get in the way: one pres
   expect(onSubmitted).toHaveBeenCalledTimes(1);
 });
 
-test('a decision on the very field stops the send once: the driver sees it first', async () => {
+test('if an operator decides on the same field, the first press stops, so that the driver sees the decision', async () => {
   const dossier = dossierOnServer();
   const { type, press, form, onSubmitted } = await openForm(dossier.view(), ['address']);
   await type('address', '2 Lê Lợi');
@@ -213,7 +213,7 @@ test('a decision on the very field stops the send once: the driver sees it first
   expect(dossier.sentRevisions()).toEqual([7, 8]);
 });
 
-test('a photo goes on to the server while the driver looks at another app, and the form ends when they are back', async () => {
+test('a photo is uploaded while the driver uses another app, and the form closes when they are back', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(UPLOAD, { afterMs: 20_000, data: { url: '/uploads/new.jpg' } });
   const { takePhoto, press, form, onSubmitted } = await openForm(dossier.view(), ['document:licenseFront']);
@@ -227,7 +227,7 @@ test('a photo goes on to the server while the driver looks at another app, and t
   expect(onSubmitted).toHaveBeenCalledTimes(1);
 });
 
-test('a photo that does not arrive is told each time', async () => {
+test('a failed upload is reported after each press', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(UPLOAD, 'lost');
   const { takePhoto, press, form } = await openForm(dossier.view(), ['document:licenseFront']);
@@ -240,7 +240,7 @@ test('a photo that does not arrive is told each time', async () => {
   expect(dossier.sentRevisions()).toEqual([]);
 });
 
-test('a photo without a path on the server was not uploaded; one that was is not uploaded again', async () => {
+test('an upload that returns no path has failed, and an uploaded photo is not uploaded again', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(
     UPLOAD,
@@ -260,7 +260,7 @@ test('a photo without a path on the server was not uploaded; one that was is not
   expect(dossier.server.calls().filter((call) => call === UPLOAD)).toHaveLength(2);
 });
 
-test('a refused photo does not go again unseen beside a correction: the first press tells of it, the next one sends', async () => {
+test('a refused photo is not sent again unnoticed: the first press points to it, the next one sends', async () => {
   const dossier = dossierOnServer();
   dossier.review('address', { status: 'REJECTED', submitted: true });
   dossier.review('document:licenseFront', { status: 'REJECTED', submitted: true, reason: 'Ảnh mờ.' });
@@ -277,7 +277,7 @@ test('a refused photo does not go again unseen beside a correction: the first pr
   expect(dossier.view().fields).toMatchObject([{ status: 'SUBMITTED' }, {}, { status: 'SUBMITTED' }, {}]);
 });
 
-test('refusals stand at their fields and are checked anew with each letter', async () => {
+test('errors are shown at their fields, and checked again after each entry', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(SEND, { status: 400, data: { fieldErrors: { temporaryAddress: 'Không có địa chỉ này.' } } });
   const { type, press, form } = await openForm(dossier.view(), ['address', 'temporaryAddress']);
@@ -292,7 +292,7 @@ test('refusals stand at their fields and are checked anew with each letter', asy
   expect(form().fieldErrors).toEqual({ address: 'address cần từ 5 đến 300 ký tự.' });
 });
 
-test('a driver who has gone on to another page hears there that nothing was sent', async () => {
+test('a driver who has left the form gets an alert that nothing was sent', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(SEND, { afterMs: 5_000, status: 403, data: { error: 'Hồ sơ đã khoá.' } });
   const { type, form, unmount } = await openForm(dossier.view(), ['address']);
@@ -303,7 +303,7 @@ test('a driver who has gone on to another page hears there that nothing was sent
   expect(shownAlert()?.message).toBe('Hồ sơ đã khoá.');
 });
 
-test('a send that ends while another page covers the form is told on the way back', async () => {
+test('if a send ends while another page covers the form, the form closes when the driver returns', async () => {
   const dossier = dossierOnServer();
   const { type, press, form, onSubmitted } = await openForm(dossier.view(), ['address']);
   await type('address', '2 Lê Lợi');
@@ -317,7 +317,7 @@ test('a send that ends while another page covers the form is told on the way bac
   await press();
 });
 
-describe('behind the camera the phone ends the app', () => {
+describe('the phone ends the app while the camera is open', () => {
   const FOLDER = `${cacheFolder}ImageManipulator/`;
   const photoOf = (name: string) => ({ uri: FOLDER + name, width: 4_000, height: 3_000 });
   const profile = { id: 'driver-1', role: 'driver', phone: '0907654321' } as const;
@@ -353,7 +353,7 @@ describe('behind the camera the phone ends the app', () => {
   const stored = ['1 Lê Lợi', ['', '', '', '']];
   const withPhotos = (...photos: string[]) => ['2 Lê Lợi', photos.map((name) => name && `${FOLDER}${name}#jpeg`)];
 
-  test('the form has it all when it opens again, with the new photo in its place', async () => {
+  test('the form has all entries when it opens again, with the new photo in its place', async () => {
     const dossier = dossierOnServer();
     await endApp(dossier.view());
     dossier.review('document:licenseFront', { status: 'REJECTED' }); // on another page
@@ -361,17 +361,17 @@ describe('behind the camera the phone ends the app', () => {
       entered: withPhotos('front.jpg', '', '', 'left.jpg'),
       changed: keys,
     });
-    expect((await reopen(dossier.view())).entered).toEqual(stored); // the driver has left it, as any other form
+    expect((await reopen(dossier.view())).entered).toEqual(stored); // the driver has left the form, so nothing is kept
   });
 
-  test('a photo that the phone has deleted meanwhile leaves its place free', async () => {
+  test('the place of a photo that the phone has deleted is free', async () => {
     const dossier = dossierOnServer();
     await endApp(dossier.view());
     await deleteFile(FOLDER);
     expect((await reopen(dossier.view())).entered).toEqual(withPhotos('', '', '', 'left.jpg'));
   });
 
-  test('an operator who has decided on one field costs nothing in the others', async () => {
+  test('if an operator has decided on one field, the entries of the others are kept', async () => {
     const dossier = dossierOnServer();
     await endApp(dossier.view());
     dossier.review('address', { status: 'REJECTED' });
@@ -384,7 +384,7 @@ describe('behind the camera the phone ends the app', () => {
     expect(await reopen(dossier.view())).toEqual({ entered: ['2 Lê Lợi', ['', '', '', '']], changed: ['address'] });
   });
 
-  test('when nobody comes back for it, the photo of the camera goes with it at a later start', async () => {
+  test('if the driver does not return within an hour, a later start of the app deletes the photo', async () => {
     const taken = `${cacheFolder}ImagePicker/`;
     await endApp(dossierOnServer().view());
     await makeFolder(taken);
@@ -396,7 +396,7 @@ describe('behind the camera the phone ends the app', () => {
     expect((await fileInfo(taken)).exists).toBe(false);
   });
 
-  test('whoever signs out leaves no picture of their papers on the phone', async () => {
+  test('a sign-out deletes the photos of documents from the phone', async () => {
     const taken = `${cacheFolder}ImagePicker/`;
     await makeFolder(taken);
     await writeText(`${taken}card.jpg`, 'an identity card');
@@ -411,7 +411,7 @@ describe('behind the camera the phone ends the app', () => {
     ['an hour has passed', () => jest.setSystemTime(Date.now() + 3_600_000)],
     ['the driver has signed out', () => useAuthStore.getState().signOut({ force: true })],
     ['another photo was taken since', () => launchKycCamera({ purpose: 'chat' })],
-  ])('nothing of it comes back: %s', async (_, happen) => {
+  ])('the entries do not come back: %s', async (_, happen) => {
     const dossier = dossierOnServer();
     await endApp(dossier.view());
     testDevice.set('camera', undefined);
@@ -423,7 +423,7 @@ describe('behind the camera the phone ends the app', () => {
   });
 });
 
-test('a letter typed beside the photos changes nothing that their fields are drawn from', async () => {
+test('typing into another field does not change the props of the photo fields', async () => {
   const { type, form } = await openForm(dossierOnServer().view(), ['address', 'document:licenseFront']);
   const drawnFrom = () => {
     const { shown, draft, capture, removePhoto, fieldErrors } = form();

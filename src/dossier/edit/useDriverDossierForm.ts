@@ -27,14 +27,14 @@ import { useSectionSending } from './useSectionSending';
 interface DossierFormOptions {
   /** "section": all fields of a section of the registration. */
   scope?: 'field' | 'section';
-  /** Only what an operator has refused may change. */
+  /** The driver may change only what an operator has refused. */
   resubmitOnly?: boolean;
 }
 
 /**
- * What a driver enters into one field or one section of the dossier, until an operator may see it. It follows the dossier:
- * a newer one moves below the entries. `onSubmitted` hears when they are saved, `onReloaded` of each dossier that the form
- * has read by itself. Another account, application, field or section needs another form: give it a `key`.
+ * The state of the form for one field or one section of the dossier. If the dossier changes, the entries are kept.
+ * `onSubmitted` is called after a successful send, `onReloaded` with each dossier that the form has read. Another
+ * account, application, field or section needs another form: give it a `key`.
  */
 export function useDriverDossierForm(
   view: DriverOnboardingView,
@@ -92,7 +92,7 @@ export function useDriverDossierForm(
     };
   });
 
-  // A letter typed beside the photos leaves their fields as they are, and so they are not drawn anew.
+  // Typing into one field must not create new objects for the others, because all photos would be rendered again.
   const isNumberNew = hasNewIdNumber(form);
   const ownership = form.draft.values.vehicleDocumentStatus;
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the form changes the shown fields
@@ -114,7 +114,7 @@ export function useDriverDossierForm(
     emailVerification: actions.emailVerification,
     pickingImage: photo.place !== null,
     pickingPhoto: photo.place,
-    /** The fields take no entries. */
+    /** The fields cannot be edited now. */
     locked: isLocked,
 
     changedKeys,

@@ -8,7 +8,7 @@ import { formValidationMessage } from '@/core/text/validators';
 import { driverOnboardingFieldLabel, refusalText } from '../data/onboardingLabels';
 import type { DossierChange, DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { sectionRules, shownDossierForm } from '../rules/dossierForm';
-import { type DossierForm, refusedPhotosLeft } from '../rules/dossierFormFields';
+import { type DossierForm, unchangedRefusedPhotos } from '../rules/dossierFormFields';
 import type { FormMessages } from './dossierFormMessages';
 import { useDossierSending } from './useDossierSending';
 
@@ -20,10 +20,13 @@ interface Options {
   onReloaded(view: DriverOnboardingView): void;
 }
 
-/** Sends a section or a field, after the driver has proved a new e-mail address and heard of refused photos that go again. */
+/**
+ * Sends a section or a field. Before that, the driver verifies a new e-mail address, and is told once of refused photos
+ * that would be sent again unchanged.
+ */
 export function useSectionSending(store: StoreApi<DossierForm>, messages: FormMessages, options: Options) {
   const emails = useEmailChangeVerification();
-  const [toldRefusals] = useState(() => new Set<string>()); // by their fingerprints
+  const [shownRefusals] = useState(() => new Set<string>()); // by their fingerprints
   const { scope, section } = store.getState();
   const { busy, isSending, hasOpenSubmission, send } = useDossierSending(store, sectionRules, messages, {
     ...options,
@@ -31,12 +34,12 @@ export function useSectionSending(store: StoreApi<DossierForm>, messages: FormMe
     section: scope === 'section' ? section : undefined,
   });
 
-  /** Tells once of refused photos that the driver may have overlooked. False when there is nothing to tell. */
-  const showPhotosLeft = (): boolean => {
-    const refused = refusedPhotosLeft(shownDossierForm(store.getState()));
-    const left = refused.filter(({ fingerprint }) => !toldRefusals.has(fingerprint));
+  /** Tells the driver once of refused photos that they may have overlooked. Returns false if there are none. */
+  const showRefusedPhotos = (): boolean => {
+    const refused = unchangedRefusedPhotos(shownDossierForm(store.getState()));
+    const left = refused.filter(({ fingerprint }) => !shownRefusals.has(fingerprint));
     if (left.length === 0) return false;
-    for (const { fingerprint } of left) toldRefusals.add(fingerprint);
+    for (const { fingerprint } of left) shownRefusals.add(fingerprint);
     messages.show(formValidationMessage(Object.fromEntries(left.map((field) => [field.key, refusalLine(field)]))));
     messages.scrollTo(left[0].key);
     return true;
@@ -52,7 +55,7 @@ export function useSectionSending(store: StoreApi<DossierForm>, messages: FormMe
       messages.showFailure(error, SEND_FAILURE);
       if (!hasOpenSubmission) return; // an earlier send is still unanswered: find out about that one first
     }
-    if (!hasOpenSubmission && showPhotosLeft()) return;
+    if (!hasOpenSubmission && showRefusedPhotos()) return;
     try {
       await send(email && (await emails.verifyEmail(String(email.value))));
     } catch (error) {

@@ -19,7 +19,7 @@ test.each([
   expect(driverDocumentPhotoCountError(documentKey, photos(count))).toBe(error);
 });
 
-test('a form has a place for each photo, and keeps those of a larger set', () => {
+test('a form has a place for each photo, and keeps the places of a larger set', () => {
   const vehicle = aField('document:carVehiclePhotos');
   const [front, , left] = slots(3);
   expect(dossierPhotoSlots(vehicle, [front, null, left])).toEqual([front, noPhoto, left, noPhoto]);

@@ -11,7 +11,7 @@ export interface DocumentPhotoPolicy {
   optionalPages?: true;
 }
 
-/** Which of these rules the app follows; the server hears it with every change. */
+/** The version of these rules that the app follows. It is sent with every change. */
 export const DRIVER_DOCUMENT_PHOTO_POLICY_VERSION = 4;
 export const DRIVER_DOCUMENT_PHOTO_POLICY_HEADER = 'x-zuvo-document-photo-policy';
 
@@ -39,7 +39,7 @@ export function driverDocumentPhotoPolicy(documentKey: string): DocumentPhotoPol
 export const isDriverVehiclePhotoSet = (documentKey: string): boolean =>
   documentKey === 'carVehiclePhotos' || documentKey === 'bikeVehiclePhotos';
 
-/** What is wrong with the number of photos. Having none is no matter of their number. */
+/** The error if there are too many or too few photos. No photo at all is not an error here. */
 export function driverDocumentPhotoCountError(documentKey: string, photos: readonly string[]): string | null {
   const { minImages, maxImages } = driverDocumentPhotoPolicy(documentKey);
   if (photos.length > maxImages) return `Mục này nhận tối đa ${maxImages} ảnh.`;
@@ -49,7 +49,7 @@ export function driverDocumentPhotoCountError(documentKey: string, photos: reado
 export const dossierPhotoPolicy = ({ documentKey, key }: DossierField): DocumentPhotoPolicy =>
   driverDocumentPhotoPolicy(documentKey || key.replace(/^document:/, ''));
 
-/** A place for each photo that the document takes; photos beyond that number keep theirs. */
+/** One place for each photo that the document may have. Photos beyond that number keep their places. */
 export function dossierPhotoSlots(
   field: DossierField,
   slots: readonly (DossierPhotoSlot | null | undefined)[],
@@ -58,6 +58,6 @@ export function dossierPhotoSlots(
   return Array.from({ length }, (_, index) => slots[index] ?? { value: '', display: '' });
 }
 
-/** Photos of a time when the document took more of them: they can only be replaced all at once. */
+/** Whether there are more photos than allowed today. Such a set can only be replaced as a whole. */
 export const hasLegacyDossierPhotos = (field: DossierField, slots: readonly DossierPhotoSlot[]): boolean =>
   slots.filter(({ value }) => value).length > dossierPhotoPolicy(field).maxImages;

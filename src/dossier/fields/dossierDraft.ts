@@ -1,11 +1,11 @@
-/** What a form holds of the dossier while the driver changes it: one entry for each shown field, by its key. */
+/** The entries of a dossier form: one for each shown field, by its key. */
 export interface DossierDraft {
   /** Texts as typed; dates as DD/MM/YYYY, numbers as digits. */
   values: Record<string, string>;
   photos: Record<string, DossierPhotoSlot[]>;
 }
 
-/** One place for a photo; both are empty while there is none. */
+/** One place for a photo. Both texts are empty if there is none. */
 export interface DossierPhotoSlot {
   /** The stored path of the photo, or the file on the phone until it is uploaded. */
   value: string;

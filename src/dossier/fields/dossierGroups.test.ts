@@ -20,7 +20,7 @@ test.each([
   expect(driverDossierGroupOf(field)).toBe(group);
 });
 
-test('what was changed together is withdrawn together', () => {
+test('fields that are changed together are withdrawn together', () => {
   expect(driverFieldCancellationScope('seatCount')).toEqual(['fuelType', 'seatCount', 'bikeVehicleClass']);
   expect(driverFieldCancellationScope('document:bankAccountQr')).toContain('bankAccount');
   expect(driverFieldCancellationScope('licensePlate')).toEqual(['licensePlate']);

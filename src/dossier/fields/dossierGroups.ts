@@ -58,7 +58,7 @@ export function driverDossierDocumentKey({ documentKey, input, key }: DossierFie
 export const driverDossierDocumentGroup = (documentKey: string): DriverDossierGroupId | undefined =>
   GROUP_OF_DOCUMENT.get(documentKey);
 
-/** Every field has its topic, also one that this app does not know yet. */
+/** Every field has a topic, even one that this app does not know. */
 export function driverDossierGroupOf(field: DossierField): DriverDossierGroupId {
   const { key, group } = field;
   const documentKey = driverDossierDocumentKey(field) ?? '';
@@ -76,7 +76,7 @@ export function driverDossierGroupOf(field: DossierField): DriverDossierGroupId 
 export const isDriverCooperativeField = (field: DossierField): boolean =>
   ['cooperative', 'badge'].includes(driverDossierGroupOf(field));
 
-/** Fields whose waiting changes are withdrawn together. */
+/** Fields whose pending changes are withdrawn together. */
 const CANCELLATION_SCOPES: readonly string[][] = [
   [...DRIVER_BANK_IDENTITY_REVIEW_KEYS, DRIVER_BANK_QR_REVIEW_KEY],
   ['emergencyName', 'emergencyPhone', 'emergencyRelationship'],

@@ -89,7 +89,7 @@ const DOCUMENTS_OF_ALL_DRIVERS = [
   'vehicleRegistrationCert',
 ];
 
-/** Whose drivers see the samples of a document. */
+/** The kinds of vehicle whose drivers see the samples of a document. */
 export function driverDossierSampleCategories(documentKey: string): DriverVehicleCategory[] {
   if (documentKey === 'bikeCompulsoryCivilLiabilityInsurance') return ['bike'];
   return DOCUMENTS_OF_ALL_DRIVERS.includes(documentKey) ? ['car', 'bike'] : ['car'];

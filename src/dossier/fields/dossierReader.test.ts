@@ -4,12 +4,12 @@ import { aDossier, aField } from './testDossier';
 
 const sent = (view: object) => JSON.parse(JSON.stringify(view)) as unknown;
 
-test('a dossier is read as it was sent, with what only a newer app knows', () => {
+test('a dossier is read as it was sent, including fields that this app does not know', () => {
   const view = { ...aDossier([aField('fullName'), aField('document:cccdFront')]), newerField: { a: 1 } };
   expect(readDriverOnboardingView(sent(view))).toEqual(view);
 });
 
-test('odd values of single fields cost no more than themselves', () => {
+test('an unreadable value does not affect the rest of the dossier', () => {
   const odd = {
     ...aField('document:carVehiclePhotos'),
     label: 7,
@@ -41,9 +41,9 @@ test.each([
   ['an error page', '<html>'],
   ['no fields', { ...aDossier([]), fields: undefined }],
   ['no application', { ...aDossier([]), applicationId: '' }],
-  ['a revision that no change could name', { ...aDossier([]), revision: 'seven' }],
+  ['an unreadable revision', { ...aDossier([]), revision: 'seven' }],
   ['a field without fingerprint', aDossier([aField('email'), { ...aField('phone'), fingerprint: undefined as never }])],
-  ['a state that nobody knows', aDossier([aField('email', { status: 'LOST' as never })])],
+  ['an unknown status', aDossier([aField('email', { status: 'LOST' as never })])],
 ])('%s is no dossier', (_, answer) => {
   expect(() => readDriverOnboardingView(answer)).toThrow(UnreadableDossier);
 });

@@ -19,7 +19,7 @@ import type {
 } from './dossierRecords';
 import { DRIVER_REVIEW_STATUSES } from './reviewLabels';
 
-/** There is a dossier, but not one that can be shown or changed. */
+/** The dossier lacks something without which it cannot be shown or changed. */
 export class UnreadableDossier extends Error {
   constructor() {
     super('Chưa đọc được hồ sơ. Vui lòng thử lại.');
@@ -27,8 +27,8 @@ export class UnreadableDossier extends Error {
 }
 
 /**
- * A dossier as it comes in: from the server, or from the copy that the phone has kept. Throws `UnreadableDossier` when it
- * lacks what every change needs: a driver would fill in a part of it, and send it in vain.
+ * Reads a dossier from the server, or from the copy on the phone. Throws `UnreadableDossier` if something is missing
+ * that every change needs: otherwise the driver would fill in a form that cannot be sent.
  */
 export function readDriverOnboardingView(value: unknown): DriverOnboardingView {
   if (!isRecord(value) || !Array.isArray(value.fields) || !value.fields.every(isField)) throw new UnreadableDossier();
@@ -44,7 +44,7 @@ const isField = (value: unknown): boolean =>
   typeof value.fingerprint === 'string' &&
   DRIVER_REVIEW_STATUSES.includes(value.status as DriverReviewStatus);
 
-/** The entries keep their places: the second photo of a vehicle is its rear, also when the first is missing. */
+/** A missing photo keeps its place, because the place has a meaning: the second photo of a vehicle shows its rear. */
 const photoPaths = (value: unknown): string[] | null | undefined => {
   if (value === undefined) return undefined;
   return Array.isArray(value) ? value.map((path) => (typeof path === 'string' ? path : '')) : null;

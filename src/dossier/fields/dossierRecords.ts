@@ -1,9 +1,9 @@
-// A driver's dossier as the server tells it: what an operator checks before the driver may work, field by field. The names
-// are the server's.
+// A driver's dossier as the server sends it, with the server's names. An operator checks it field by field before the
+// driver may work.
 
 export type DriverVehicleCategory = 'car' | 'bike';
 
-/** Counts only while the field is `submitted`. */
+/** Valid only if the field is `submitted`. */
 export type DriverReviewStatus = 'SUBMITTED' | 'REJECTED' | 'VERIFIED';
 
 export type DriverReviewGroup =
@@ -20,13 +20,15 @@ export interface DriverOnboardingView {
   revision: number;
   /** The layout of this record. */
   version: number;
-  /** "legacy": put together for a driver without an application. Screens that need one treat it as none. */
+  /** "legacy": created for a driver without an application. Screens that need an application treat it as no dossier. */
   source?: 'legacy' | null;
   vehicleCategory: DriverVehicleCategory;
   phoneVerified: boolean;
-  /** Section id: "entry" while the driver fills it in for the first time, "pending" once that was sent. */
+  /**
+   * By section id: "entry" until the driver has filled in the section for the first time, "pending" once that was sent.
+   */
   initialDossierSections?: Record<string, string> | null;
-  /** Field key: the fingerprint of a field that is not listed, but that a change may add. */
+  /** By field key: the fingerprint of a field that the dossier does not list, but that a change may add. */
   dependentFieldFingerprints?: Record<string, string> | null;
   fields: DossierField[];
 }
@@ -47,22 +49,22 @@ export interface DossierField {
   /** Why the operator refused it. */
   reason?: string | null;
   reviewedAt?: string | null;
-  /** The state of the field as it was read; goes back with each change. */
+  /** Identifies the state of the field as it was read. Sent back with each change. */
   fingerprint: string;
-  /** The revision that the last submission of this field made. */
+  /** The revision that the last submission of this field has created. */
   submittedRevision?: number | null;
 
   /** The server lets the driver change it. */
   editable: boolean;
-  /** Frees a verified field that is otherwise fixed. */
+  /** Allows changing a verified field that is otherwise fixed. */
   editEnabled?: boolean | null;
-  /** Fields whose waiting change is withdrawn with this one's. */
+  /** Fields whose pending change is withdrawn together with this one's. */
   cancelFieldKeys?: string[] | null;
 
   documentKey?: string | null;
   minImages?: number | null;
   maxImages?: number | null;
-  /** Where each photo of `value` can be read, in its order: a path of the server, or a file kept on the phone. */
+  /** The address of each photo in `value`, in the same order: a path on the server, or a file on the phone. */
   imageUrls?: string[] | null;
 
   /** An approved value stays in use while a newer one waits for review or was refused. */
@@ -72,7 +74,7 @@ export interface DossierField {
   approvedMinImages?: number | null;
   approvedMaxImages?: number | null;
 
-  /** Days (YYYY-MM-DD) on which the document in use, the submitted one and the approved one expire. */
+  /** The expiry days (YYYY-MM-DD) of the document in use, of the submitted one and of the approved one. */
   expiresAt?: string | null;
   declaredExpiresAt?: string | null;
   approvedExpiresAt?: string | null;
@@ -82,12 +84,12 @@ export interface DossierField {
   approvedBadgeExpired?: boolean | null;
   approvedLicenseExpired?: boolean | null;
 
-  /** The driver asked to take this document out. */
+  /** The driver has asked to remove this value. */
   removalRequested?: boolean | null;
   /** The approved photos of the vehicle's ownership stay in use. */
   ownershipRetainedProof?: boolean | null;
 
-  // A change of a whole set waits for review. What is verified of it already applies with the rest.
+  // A change of several fields is under review. Verified parts of it take effect together with the rest.
   identityBundlePending?: boolean | null;
   licenseBundlePending?: boolean | null;
   vehicleChangeSubmitted?: boolean | null;
@@ -105,7 +107,7 @@ export interface DossierOption {
 export interface DossierChange {
   fieldKey: string;
   fingerprint: string;
-  /** A trimmed text, a day as YYYY-MM-DD, or the stored paths of photos; an empty one withdraws the value. */
+  /** A trimmed text, a day as YYYY-MM-DD, or the stored paths of photos. An empty value removes the stored one. */
   value: string | string[];
 }
 

@@ -1,7 +1,7 @@
-// The field keys, and the sets of them on which the rules of the dossier rest.
+// Field keys, and the sets of them that the rules of the dossier use.
 import type { DriverVehicleCategory } from './dossierRecords';
 
-/** The event of a dossier that has changed. */
+/** The socket event after a change of the dossier. */
 export const DRIVER_ONBOARDING_UPDATED_EVENT = 'driver:onboardingUpdated';
 
 export const DRIVER_BADGE_DOCUMENT_KEY = 'contractVehicleBadge';
@@ -32,7 +32,7 @@ export const DRIVER_BANK_HOLDER_MAX_LENGTH = 255;
 const BANK_REVIEW_KEYS: readonly string[] = [...DRIVER_BANK_IDENTITY_REVIEW_KEYS, DRIVER_BANK_QR_REVIEW_KEY];
 export const isDriverBankReviewKey = (key: string): boolean => BANK_REVIEW_KEYS.includes(key);
 
-/** The emergency contact, as far as drivers are still asked for it. */
+/** The fields of the emergency contact. Older dossiers also have a relationship. */
 export const DRIVER_CONTACT_KEYS = ['emergencyName', 'emergencyPhone'] as const;
 
 export const isDriverContactKey = (key: string): boolean => (DRIVER_CONTACT_KEYS as readonly string[]).includes(key);
@@ -46,7 +46,7 @@ export const DRIVER_IDENTITY_BUNDLE_KEYS: readonly string[] = [
 ];
 export const isDriverIdentityBundleField = (key: string): boolean => DRIVER_IDENTITY_BUNDLE_KEYS.includes(key);
 
-/** What drivers are not asked for any more: never shown, counted or changed, whatever the dossier holds. */
+/** Retired fields. They are never shown, counted or changed, even if the dossier has them. */
 export const DRIVER_REMOVED_REGISTRATION_KEYS: readonly string[] = [
   'emergencyRelationship',
   'transportContractDate',
@@ -55,13 +55,13 @@ export const DRIVER_REMOVED_REGISTRATION_KEYS: readonly string[] = [
   'document:coopContractStickerRear',
 ];
 
-/** The same, and the tax code: it follows the identity number. */
+/** The retired fields, and the tax code, which follows the identity number. */
 export const DRIVER_RETIRED_SELF_SERVICE_KEYS: readonly string[] = [
   'personalTaxCode',
   ...DRIVER_REMOVED_REGISTRATION_KEYS,
 ];
 
-/** What may be missing or refused without keeping the driver from work. */
+/** Fields that may be missing or refused without preventing the driver from working. */
 export const DRIVER_NON_BLOCKING_REVIEW_KEYS: readonly string[] = [
   ...DRIVER_RETIRED_SELF_SERVICE_KEYS,
   'email',
@@ -72,7 +72,7 @@ export const DRIVER_NON_BLOCKING_REVIEW_KEYS: readonly string[] = [
   'document:criminalRecord',
 ];
 
-/** What a registration brings along, before the driver sees the dossier. */
+/** Fields that are filled in at the registration, before the driver sees the dossier. */
 export const DRIVER_BASIC_REGISTRATION_REVIEW_KEYS: readonly string[] = [
   'phone',
   'operatingProvince',

@@ -8,11 +8,11 @@ export function docUrls(value: unknown): string[] {
   return typeof value === 'string' && value.trim() ? [value.trim()] : [];
 }
 
-/** The side of the vehicle that each photo shows; nothing for other documents. */
+/** The side of the vehicle that each photo shows. Undefined for other documents. */
 export const registrationPhotoSlotLabels = (documentKey: string): string[] | undefined =>
   isDriverVehiclePhotoSet(documentKey) ? driverDocumentPhotoPolicy(documentKey).slotLabels : undefined;
 
-/** The photos of a document in their places. Those of a vehicle stay where they are when one before them is missing. */
+/** The photos of a document in their places. If a photo of a vehicle is missing, its place stays empty. */
 export function registrationPhotoSlots(documentKey: string, value: unknown): string[] {
   if (!isDriverVehiclePhotoSet(documentKey)) return docUrls(value);
   const paths = Array.isArray(value)

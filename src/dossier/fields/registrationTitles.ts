@@ -1,9 +1,9 @@
-// Also for headers, which are there before anything else of the dossier is loaded.
+// A small file of its own, because headers need it before the rest of the dossier is loaded.
 import { DRIVER_REGISTRATION_SECTIONS } from '@/core/screen/registrationSections';
 import type { DriverReviewGroup } from './dossierRecords';
 import { DRIVER_REVIEW_GROUP_LABEL } from './reviewLabels';
 
-/** The section that shows what an older section id or a review group names; the stickers have none any more. */
+/** The section for an older section id, or for a review group. The stickers no longer have a section. */
 export function canonicalDriverRegistrationSection(id?: string | null, group?: string | null): string | undefined {
   if (id) return currentSection(id);
   if (group === 'identityDocument' || group === 'payment') return 'identity';
@@ -15,13 +15,13 @@ export function currentSection<Id extends string>(id: Id) {
   return id === 'tax' ? 'identity' : id;
 }
 
-/** In the registration two groups hold less than elsewhere, and are named after what is left. */
+/** In the registration, two groups have fewer fields than elsewhere, so they have other names. */
 export function driverRegistrationGroupLabel(group: DriverReviewGroup): string {
   if (group === 'identity') return 'Ảnh chân dung';
   return group === 'payment' ? 'Mã số thuế' : DRIVER_REVIEW_GROUP_LABEL[group];
 }
 
-/** What the page of a section is called; without one, or with an unknown one, it shows all of them. */
+/** The title of a section's page, or a general one if there is no such section. */
 export function driverRegistrationTitle(section?: string, group?: string): string {
   const wanted = canonicalDriverRegistrationSection(section, group);
   const title = DRIVER_REGISTRATION_SECTIONS.find(({ id }) => id === wanted)?.title;

@@ -46,7 +46,7 @@ test.each([
   expect(isMissingRequiredDriverReviewField(field)).toBe(missing);
 });
 
-test('retired fields go, and the tax code is required', () => {
+test('retired fields are left out, and the tax code is required', () => {
   const fields = [aField('driverLicenseNumber'), aField('personalTaxCode', { optional: true }), aField('email')];
   const current = currentDriverRegistrationFields(fields);
   expect(current).toEqual([{ ...fields[1], optional: false }, fields[2]]);

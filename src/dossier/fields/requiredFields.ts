@@ -12,7 +12,7 @@ export function hasDriverReviewValue(field: DossierField, value: DossierValue = 
 
 const isFilled = (text: string) => text.trim() !== '';
 
-/** Whether this field can keep the driver from work. */
+/** Whether this field can prevent the driver from working. */
 export function isBlockingDriverReviewField({ key, optional, submitted }: DossierField): boolean {
   if (optional && (!submitted || COOPERATIVE_PHOTO_KEYS.includes(key))) return false;
   return !DRIVER_NON_BLOCKING_REVIEW_KEYS.includes(key);
@@ -25,7 +25,7 @@ export function isMissingRequiredDriverReviewField(field: DossierField): boolean
   return !(field.hasApprovedValue && hasDriverReviewValue(approved, field.approvedValue ?? null));
 }
 
-/** The fields that drivers are still asked for. The tax code is one of them, whatever an older dossier says. */
+/** The fields without the retired ones. The tax code is always required, even if an older dossier calls it optional. */
 export const currentDriverRegistrationFields = (fields: readonly DossierField[]): DossierField[] =>
   fields
     .filter(({ key }) => !DRIVER_REMOVED_REGISTRATION_KEYS.includes(key))

@@ -24,7 +24,7 @@ export const DRIVER_REVIEW_GROUP_LABEL: Record<DriverReviewGroup, string> = {
   additional: 'Giấy tờ bổ sung',
 };
 
-/** A verified field that belongs to a changed set: the set applies once all of it is verified. */
+/** Whether a verified field belongs to a set of changed fields. They take effect once all of them are verified. */
 export const awaitsItsSet = (field: DossierField): boolean =>
   Boolean(
     field.identityBundlePending ||
@@ -33,7 +33,7 @@ export const awaitsItsSet = (field: DossierField): boolean =>
       field.ownershipChangePending,
   );
 
-/** Whether the approved paper is out of date. */
+/** Whether the approved document has expired. */
 export const isExpiredPaper = (field: DossierField): boolean =>
   Boolean(
     field.approvedInsuranceExpired ||
@@ -42,7 +42,7 @@ export const isExpiredPaper = (field: DossierField): boolean =>
       field.approvedLicenseExpired,
   );
 
-/** How far the review of a field is, in words. */
+/** The state of a field's review, in words. */
 export function driverReviewDisplayLabel(field: DossierField): string {
   if (field.status === 'VERIFIED' && awaitsItsSet(field)) return 'Đã xác minh · Chờ áp dụng cả bộ';
   return field.submitted ? DRIVER_REVIEW_LABEL[field.status] : 'Chờ bổ sung';
@@ -62,7 +62,10 @@ const labelOf = (options: DossierOption[] | null | undefined, value: DossierValu
 
 export const writtenDay = (day: string) => day.replace(/^(\d{4})-(\d{2})-(\d{2})$/, '$3/$2/$1');
 
-/** What a motorbike runs on. Petrol keeps the class of a scooter, which the server has but drivers do not choose. */
+/**
+ * The fuels of a motorbike. The server also has the class SCOOTER, which drivers cannot choose: a field with that class
+ * keeps it as petrol.
+ */
 export const driverBikeFuelReviewOptions = (value: DossierValue | undefined): DossierOption[] => [
   { value: value === 'SCOOTER' ? 'SCOOTER' : 'MANUAL', label: 'Xăng' },
   { value: 'ELECTRIC', label: 'Điện' },

@@ -18,7 +18,7 @@ export function aField(key: string, values: Partial<DossierField> = {}): Dossier
   };
 }
 
-/** What the driver has not given yet. */
+/** A field that the driver has not filled in yet. */
 export const anEmptyField = (key: string, values: Partial<DossierField> = {}): DossierField =>
   aField(key, { value: key.startsWith('document:') ? [] : '', status: 'SUBMITTED', submitted: false, ...values });
 

@@ -5,7 +5,7 @@ import { REGISTRATION_VEHICLE_BRANDS, type VehicleBrand } from './vehicleBrands'
 const brandsOf = (category: DriverVehicleCategory) =>
   REGISTRATION_VEHICLE_BRANDS.filter((entry) => entry.category === category);
 
-/** The brand that a driver has written, in whatever way. */
+/** The brand with this name or alias, however it is written. */
 export function registrationVehicleBrand(category: DriverVehicleCategory, written: string): VehicleBrand | undefined {
   const wanted = normalizeOptionSearch(written);
   return brandsOf(category).find(({ brand, aliases }) =>

@@ -5,7 +5,7 @@ export interface VehicleBrand {
   category: DriverVehicleCategory;
   brand: string;
   models: string[];
-  /** Offered after the current ones: older vehicles are still driven. */
+  /** Older models, offered after the current ones. */
   legacyModels: string[];
   /** Other names under which the brand is found. */
   aliases: string[];

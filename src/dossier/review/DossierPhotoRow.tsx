@@ -15,13 +15,13 @@ import { expiryText, hasTwoVersions, isDocumentInUse, shownVersion } from './rev
 interface Props {
   field: DossierField;
   view: DriverOnboardingView;
-  /** The session's. */
+  /** The session token. */
   token: string | null;
-  /** Without it the row only shows. */
+  /** If absent, the row cannot be edited. */
   onEdit?: () => void;
 }
 
-/** A document of the dossier: how its review stands, the photos in use, and those that wait to replace them. */
+/** A document of the dossier: the state of its review, the photos in use, and the proposed ones. */
 export function DossierPhotoRow({ field, view, token, onEdit }: Props) {
   const label = driverOnboardingFieldLabel(field);
   const mark = fieldMark(field);
@@ -49,7 +49,8 @@ export function DossierPhotoRow({ field, view, token, onEdit }: Props) {
       onEdit={onEdit}
     />
   );
-  const reason = field.reason ? <Text style={styles.reason}>{field.reason}</Text> : null; // as wide as there is room
+  // not in the row, so that it has the full width
+  const reason = field.reason ? <Text style={styles.reason}>{field.reason}</Text> : null;
   const expiry = expiryText(field);
   const proposalTitle = isDocumentInUse(field) ? `Ảnh đề nghị · ${mark.label}` : 'Ảnh đề nghị';
   return (
@@ -80,7 +81,7 @@ interface PhotoListProps {
   label: string;
   photos: string[];
   token: string | null;
-  /** Whose photos these are, where each of them has its name. */
+  /** The field of the photos, if each photo has a label. */
   field?: DossierField;
   /** The heading. */
   children: ReactNode;
@@ -104,7 +105,7 @@ function PhotoList({ label, photos, token, field, children }: PhotoListProps) {
   );
 }
 
-/** Those of a vehicle keep their places, also where one is missing. */
+/** If a photo of a vehicle is missing, its place stays empty. */
 function photosOf(field: DossierField): string[] {
   const photos = storedPhotos(field).map(({ display }) => display);
   return photos.some(Boolean) ? photos : [];

@@ -9,14 +9,14 @@ import { reviewText } from './dossierReviewRows';
 interface Props {
   field: DossierField;
   view: DriverOnboardingView;
-  /** For the personal data: how the changes of phone number and e-mail address stand. */
+  /** The state of a changed phone number or e-mail address. Only for the personal data. */
   contact: ContactVerification | null;
   last: boolean;
-  /** Without it the row only shows. */
+  /** If absent, the row cannot be edited. */
   onEdit?: () => void;
 }
 
-/** A text of the dossier, and how its review stands. */
+/** A text of the dossier, and the state of its review. */
 export function DossierTextRow({ field, view, contact, last, onEdit }: Props) {
   const text = reviewText(field, view, contact);
   const isPersonal = contact !== null;

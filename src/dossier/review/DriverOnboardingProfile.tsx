@@ -20,20 +20,22 @@ interface Props {
   view: DriverOnboardingView;
   display: DossierDisplay;
   readOnly?: boolean;
-  /** Opens the editor of what does not fit into a dialog: phone number and e-mail address, photos, the bank account. */
+  /**
+   * Opens the editor of a field that does not fit into a dialog: phone number, e-mail address, photos, bank account.
+   */
   onEdit: (fieldKey: string) => void;
-  /** A newer dossier, after a send from a dialog or a reading there. */
+  /** Called with a newer dossier that a dialog has sent or read. */
   onUpdated: (view: DriverOnboardingView) => void;
 }
 
-/** What is open belongs to one account and one dossier. */
+/** The open dialog. `owner` names its account and dossier. */
 interface Opened {
   owner: string;
   key: string;
   together: string[];
 }
 
-/** Fields of the dossier as rows: what is in use, what is proposed, how far the review is, and the way to a change. */
+/** Fields of the dossier as rows: the value in use, the proposed one, the state of the review, and a button to edit. */
 export function DriverOnboardingProfile({ view, display, readOnly = false, onEdit, onUpdated }: Props) {
   const isPersonal = display.kind === 'personal';
   const token = useAuthStore((state) => state.token);
@@ -89,10 +91,10 @@ export function DriverOnboardingProfile({ view, display, readOnly = false, onEdi
   );
 }
 
-/** The tax code follows the identity number; the portrait has a button below the list. */
+/** The tax code follows the identity number, and the portrait has a button below the list. */
 const isEditedElsewhere = (field: DossierField) => field.key === 'personalTaxCode' || isDriverPortraitField(field);
 
-/** The fields of the open dialog as the dossier has them now; null once one of them is gone. */
+/** The fields of the open dialog in the current dossier. Null if one of them no longer exists. */
 function editedFields(view: DriverOnboardingView, { key, together }: Opened) {
   const field = view.fields.find((one) => one.key === key);
   if (!field) return null;

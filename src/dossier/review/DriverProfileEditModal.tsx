@@ -5,16 +5,16 @@ import { isDriverContactKey } from '../fields/fieldKeys';
 
 interface Props {
   view: DriverOnboardingView;
-  /** What was pressed. */
+  /** The field that was pressed. */
   field: DossierField;
-  /** What is edited together. */
+  /** The fields that are edited together. */
   fields: readonly DossierField[];
-  /** For the personal data: what waits for review does not change. */
+  /** For the personal data: fields that wait for review cannot be changed. */
   supplementOnly?: boolean;
   onClose: () => void;
-  /** The dossier after an accepted send. */
+  /** Called with the dossier after a successful send. */
   onSubmitted: (view: DriverOnboardingView) => void;
-  /** A dossier that the form has read by itself. */
+  /** Called with a newer dossier that the form has read. */
   onReloaded: (view: DriverOnboardingView) => void;
 }
 

@@ -35,7 +35,7 @@ interface SectionRowProps {
 function SectionRow({ item, isFirst, onPress }: SectionRowProps) {
   const [caption, state] = checklistCaption(item);
   const spoken = `${item.title}, ${caption}`;
-  useChangeAnnouncement(spoken); // what was sent waits for review now
+  useChangeAnnouncement(spoken); // for example that the section waits for review now
   return (
     <Pressable
       role="button"

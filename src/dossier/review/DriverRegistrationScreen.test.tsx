@@ -30,7 +30,7 @@ beforeEach(async () => {
 const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
 const address = () => screen.getByLabelText('Địa chỉ');
 
-/** A section that is filled in for the first time, until the dossier says otherwise. */
+/** A section that is being filled in for the first time, unless `values` say otherwise. */
 const entering = (field: DossierField, values: Partial<DriverOnboardingView> = {}) =>
   aDossier([field], { initialDossierSections: { identity: 'entry' }, ...values });
 const empty = anEmptyField('address', { label: 'Địa chỉ' });
@@ -51,7 +51,7 @@ const readAgain = async () => {
   await later(200);
 };
 
-test('another phone completes a section meanwhile: the form stays for as long as it holds something unsent', async () => {
+test('if another phone completes a section, the open form stays until it has no unsent entries', async () => {
   const server = await openReview(entering(empty), { registrationSection: 'identity' });
   await user.type(address(), '12 Lê Lợi');
   const sent = aField('address', { label: 'Địa chỉ', value: '1 Lê Duẩn', status: 'SUBMITTED' });
@@ -64,7 +64,7 @@ test('another phone completes a section meanwhile: the form stays for as long as
   expect(screen.getByText('1 Lê Duẩn')).toBeTruthy();
 });
 
-test('a section that was sent from elsewhere closes to the driver, who reads so before the form goes', async () => {
+test('if a section was sent from elsewhere, the driver is told before the form closes', async () => {
   const server = await openReview(entering(empty), { registrationSection: 'identity' });
   await user.type(address(), '12 Lê Lợi');
   const sent = aField('address', { label: 'Địa chỉ', value: '1 Lê Duẩn', status: 'SUBMITTED', editable: false });
@@ -79,7 +79,7 @@ test('a section that was sent from elsewhere closes to the driver, who reads so 
   expect(screen.getByText('1 Lê Duẩn')).toBeTruthy();
 });
 
-test('a first entry whose answer is lost leads back to the checklist once it is found saved', async () => {
+test('a first entry without an answer leads back to the checklist once it is found to be saved', async () => {
   const view = entering(empty);
   const server = await openReview(view);
   await user.press(screen.getByRole('button', { name: 'Căn cước công dân, Cần bổ sung' }));
@@ -104,7 +104,7 @@ test('a first entry whose answer is lost leads back to the checklist once it is 
   expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
 });
 
-test('on a slow line the way to a correction shows what it waits for', async () => {
+test('on a slow connection the button for a correction shows that the dossier is being read', async () => {
   const refused = aField('address', { label: 'Địa chỉ', status: 'REJECTED', reason: 'Chưa khớp.' });
   const server = await openReview(aDossier([refused]), { registrationSection: 'identity' });
   server.answer(READ, { afterMs: 7_000, data: aDossier([refused]) });
@@ -115,7 +115,7 @@ test('on a slow line the way to a correction shows what it waits for', async () 
   expect(screen.getByRole('button', { name: 'Nộp lại', disabled: false, busy: false })).toBeTruthy();
 });
 
-test('a failed reading keeps what is known, and sends nothing until it has been repeated', async () => {
+test('after a failed read the known dossier stays, but nothing can be sent until a read succeeds', async () => {
   const refused = aField('address', { label: 'Địa chỉ', status: 'REJECTED', reason: 'Chưa khớp.' });
   const server = await openReview(aDossier([refused]), { registrationSection: 'identity' });
   const send = () => screen.getByRole('button', { name: 'Nộp lại' });

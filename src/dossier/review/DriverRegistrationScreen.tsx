@@ -24,7 +24,7 @@ interface Props {
   route: RouteProp<DriverRoutes, 'DriverAccountSection'>;
 }
 
-/** How the review of the dossier stands: all its sections, or one of them with the way to fill it in or correct it. */
+/** The state of the dossier's review: all sections, or one of them with the button to fill it in or correct it. */
 export function DriverRegistrationScreen({ route }: Props) {
   const { registrationSection, reviewGroup } = route.params ?? {};
   const sectionId = canonicalDriverRegistrationSection(registrationSection, reviewGroup);
@@ -75,7 +75,7 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
   return (
     <SafeAreaView edges={['bottom']} style={styles.page}>
       <ScrollView
-        keyboardShouldPersistTaps="handled" // of its dialogs, too
+        keyboardShouldPersistTaps="handled" // also applies to its dialogs
         contentContainerStyle={styles.content}
         refreshControl={<PullToRefresh refreshing={dossier.pullRefreshing} onRefresh={dossier.pullRefresh} />}
       >

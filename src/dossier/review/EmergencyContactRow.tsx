@@ -5,11 +5,11 @@ import { type EmergencyContact, statusOf } from './dossierReviewRows';
 interface Props {
   contact: EmergencyContact;
   last: boolean;
-  /** Without it the row only shows. */
+  /** If absent, the row cannot be edited. */
   onEdit?: () => void;
 }
 
-/** Whom to call when something has happened to the driver: name and number in one row. */
+/** Name and phone number of the emergency contact, in one row. */
 export function EmergencyContactRow({ contact, last, onEdit }: Props) {
   const { value, state } = contact;
   return (

@@ -14,7 +14,7 @@ interface Props {
   onUpdated: (view: DriverOnboardingView) => void;
 }
 
-/** What a section of the dossier holds, and what an operator says of it. */
+/** The fields of a section, and what an operator has refused. */
 export function RegistrationSectionReview({ view, section, onEdit, onUpdated }: Props) {
   const keys = driverRegistrationSectionDisplayFields(section).map(({ key }) => key);
   const refusedElsewhere = section.fields.filter((field) => isRefused(field) && !keys.includes(field.key));
@@ -34,7 +34,7 @@ export function RegistrationSectionReview({ view, section, onEdit, onUpdated }: 
   );
 }
 
-/** Of fields that the page does not list: the name on an identity card, say. */
+/** Refused fields that the page does not list, for example the name on an identity card. */
 const Refusals = ({ fields }: { fields: DossierField[] }) => (
   <View style={styles.refusals}>
     {fields.map((field) => (

@@ -1,7 +1,7 @@
 import type { ProfileReviewState } from '@/ui/account/profileStatus';
 import type { DriverRegistrationChecklistItem } from '../rules/registrationChecklist';
 
-/** What the driver has to do, and its mark. */
+/** What the driver has to do in a section, and the mark for it. */
 export function checklistCaption(item: DriverRegistrationChecklistItem): [caption: string, state: ProfileReviewState] {
   if (item.tone === 'optional') return ['Tùy chọn', 'missing'];
   if (item.phoneVerification && !item.missing) return ['Xác minh số điện thoại', 'missing'];

@@ -50,13 +50,13 @@ test.each([
   expect(inSection(field).proposal).toBe(proposal);
 });
 
-test('the personal data show what is in use, and beside it what waits', () => {
+test('the personal data show the value in use, and beside it the pending one', () => {
   expect(inPersonalData(refused('gender'))).toMatchObject({ value: 'old', status: 'rejected' });
   expect(inPersonalData(waiting('fullName'))).toMatchObject({ value: 'old', pendingValue: 'new' });
   expect(inPersonalData(anEmptyField('gender'))).toMatchObject({ value: '—', caption: 'Cần bổ sung' });
 });
 
-test('phone number and e-mail address follow their own change', () => {
+test('phone number and e-mail address show the state of their own change', () => {
   const changing: ContactVerification = {
     ...noChanges,
     status: (kind) => (kind === 'phone' ? 'submitted' : 'changed'),
@@ -68,7 +68,7 @@ test('phone number and e-mail address follow their own change', () => {
   expect(inPersonalData(aField('phone')).status).toBeUndefined();
 });
 
-test('a paper says until when the copy in use is valid; only a newer one stands beside it', () => {
+test('a document shows until when the copy in use is valid, and a second copy only if that is newer', () => {
   const insurance = aField('document:compulsoryCivilLiabilityInsurance', {
     value: ['/uploads/1.jpg'],
     hasApprovedValue: true,
@@ -85,7 +85,7 @@ test('a paper says until when the copy in use is valid; only a newer one stands 
   expect(expiryText(aField('document:licenseFront', { expiresAt: '2030-01-01' }))).toBeNull();
 });
 
-test('the emergency contact is one row, where its first part stood', () => {
+test('the emergency contact is one row, in the place of its first part', () => {
   const part = (key: string, value: string, status: DossierField['status']) =>
     aField(key, { value, status, optional: true });
   const view = aDossier([
@@ -101,15 +101,15 @@ test('the emergency contact is one row, where its first part stood', () => {
 });
 
 test.each<[string, Partial<DossierField>, Partial<DossierField>, object]>([
-  ['waits', { value: 'Ba' }, { value: '02' }, { state: 'pending', pendingValue: 'Ba · 02' }],
-  ['is to go', { value: '' }, { value: '' }, { state: 'pending', pendingValue: 'Gỡ người liên hệ' }],
+  ['waits for review', { value: 'Ba' }, { value: '02' }, { state: 'pending', pendingValue: 'Ba · 02' }],
+  ['removes the contact', { value: '' }, { value: '' }, { state: 'pending', pendingValue: 'Gỡ người liên hệ' }],
   [
-    'is refused in part',
+    'was refused in part',
     { value: 'Mẹ', status: 'VERIFIED' },
     { value: '02', status: 'REJECTED' },
     { state: 'rejected', refusedValue: '02' },
   ],
-])('beside the emergency contact in use stands what %s', (_, name, phone, review) => {
+])('the emergency contact in use, and beside it a change that %s', (_, name, phone, review) => {
   const view = aDossier([
     waiting('emergencyName', { approvedValue: 'Mẹ', ...name }),
     waiting('emergencyPhone', { approvedValue: '01', ...phone }),

@@ -23,9 +23,9 @@ type ReviewRow = { field: DossierField; contact?: EmergencyContact };
 export interface EmergencyContact {
   value: string | null;
   state: ProfileReviewState;
-  /** Waits for review beside what is in use. */
+  /** A new contact that waits for review, while `value` is in use. */
   pendingValue?: string;
-  /** Was refused, beside what is in use. */
+  /** A new contact that was refused, while `value` is in use. */
   refusedValue?: string;
 }
 
@@ -71,7 +71,7 @@ function contactReview(fields: DossierField[]): Omit<EmergencyContact, 'value'> 
   return state === 'rejected' ? { state, refusedValue: proposed } : { state, pendingValue: proposed };
 }
 
-/** How far the review of a row is: its mark, what is spoken of it, and what a short text beside the mark says. */
+/** The state of a row's review: its mark, a label for screen readers, and a short text beside the mark. */
 interface ReviewMark {
   status?: ProfileVerificationStatus;
   label?: string;
@@ -87,18 +87,18 @@ export function fieldMark(field: DossierField): ReviewMark {
   return { status: isUnfinished ? 'submitted' : statusOf(state), label: driverReviewDisplayLabel(field) };
 }
 
-/** One text of the dossier as its row says it. */
+/** What the row of a text shows. */
 interface ReviewText extends ReviewMark {
   value: string;
-  /** Waits for review beside the shown value. */
+  /** The proposed value, if it waits for review. */
   pendingValue?: string;
-  /** The same for fields that show both versions. */
+  /** The proposed value with its state, for fields that show both versions. */
   proposal?: string;
-  /** What a press does, in a word. */
+  /** The label of the edit button. */
   action: string;
 }
 
-/** `contact`: the changes of phone number and e-mail address that are under way, for the personal data alone. */
+/** `contact`: the state of a changed phone number or e-mail address. Only given for the personal data. */
 export function reviewText(
   field: DossierField,
   { phoneVerified }: DriverOnboardingView,
@@ -136,7 +136,7 @@ const valueText = (field: DossierField): string => {
   return field.key === 'operatingProvince' ? operatingRegionLabel(text) : text;
 };
 
-/** Says that the driver has taken something out; null when they have not. */
+/** Says that the driver has removed the value. Null if they have not. */
 export function removalText({ removalRequested, value, status }: DossierField, what: 'thông tin' | 'tài liệu') {
   const isEmpty = value === null || value === '' || (Array.isArray(value) && value.length === 0);
   if (!removalRequested || !isEmpty) return null;

@@ -21,13 +21,13 @@ export function hasTwoVersions(field: DossierField): boolean {
   return Boolean(isWaiting) && isDriverIdentityBundleField(field.key);
 }
 
-/** The approved version is the proposed one. */
+/** Whether the approved version is the same as the proposed one. */
 const isSettled = (field: DossierField) =>
   field.status === 'VERIFIED' &&
   !awaitsItsSet(field) &&
   JSON.stringify(field.value) === JSON.stringify(field.approvedValue);
 
-/** A paper that drivers renew: the approved one counts until the newer one does. */
+/** Whether this is a document that drivers renew. The approved one stays valid until the new one is approved. */
 export const isDocumentInUse = (field: DossierField): boolean =>
   Boolean(field.hasApprovedValue) && (isExpiringDocument(field) || isDriverCooperativeField(field));
 
@@ -41,7 +41,7 @@ function isExpiringDocument(field: DossierField): boolean {
   );
 }
 
-/** Until when the shown paper is valid, or since when it is not; null when it has no such day. */
+/** Until when the shown document is valid, or since when it has expired. Null if it has no expiry day. */
 export function expiryText(field: DossierField): string | null {
   const day = field.hasApprovedValue ? field.approvedExpiresAt : field.expiresAt;
   const isExpired = isExpiredPaper(field);
@@ -49,11 +49,14 @@ export function expiryText(field: DossierField): string | null {
   return `${isExpired ? 'Đã hết hạn' : 'Ngày hết hạn'}: ${writtenDay(day)}`;
 }
 
-/** A name, birthday or gender in review: the personal data go on showing the approved one. */
+/** Whether a name, birth date or gender is under review. Until that ends, the personal data show the approved one. */
 export const isProposedIdentity = (field: DossierField): boolean =>
   isDriverPersonalIdentityField(field) && field.status === 'SUBMITTED' && Boolean(field.hasApprovedValue);
 
-/** The field in the version that its row shows. The personal data show what is in use, a section what is being reviewed. */
+/**
+ * The field in the version that its row shows. The personal data show the value in use, a section the value under
+ * review.
+ */
 export function shownVersion(field: DossierField, isPersonal: boolean): DossierField {
   if (hasTwoVersions(field)) return versionInUse(field);
   if (!isPersonal) return field;

@@ -7,15 +7,15 @@ import { canEditDriverProfileField, canOpenDriverProfileField, isDriverPortraitF
 /** The button below a section. */
 interface SectionAction {
   title: 'Nộp lại' | 'Cập nhật';
-  /** Which editor it opens; null while there is nothing that the driver may change. */
+  /** The editor that it opens. Null if there is nothing that the driver may change. */
   opens: DriverRoutes['DriverProfileEdit'] | null;
 }
 
 export const isRefused = ({ submitted, status }: DossierField): boolean => submitted && status === 'REJECTED';
 
 /**
- * `isFirstEntrySent`: nobody has looked at the section since it was filled in. What was refused before that can be corrected
- * all the same: the operator waits for it.
+ * `isFirstEntrySent`: the section was filled in for the first time, and no operator has looked at it since. Fields that
+ * were refused before can still be corrected, because the operator waits for them.
  */
 export function sectionAction(section: DriverRegistrationSection, isFirstEntrySent: boolean): SectionAction {
   const refused = section.fields.filter(isRefused);

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 
 /**
- * Whether a section of the dossier still waits for its first entry, and shows a form for that in place of its review. Another
- * device may complete the section meanwhile: the form stays for as long as it holds something unsent, and until the driver has
- * read why it goes (`setUnsent`).
+ * Whether a section of the dossier is being filled in for the first time, so that a form replaces its review. If
+ * another device completes the section, the form stays open while it has unsent entries or a message for the driver
+ * (`setUnsent`).
  * `isCurrent`: the dossier has been read, and is not being read again.
  */
 export function useFirstEntry(view: DriverOnboardingView | null, sectionId: string | undefined, isCurrent: boolean) {
@@ -13,7 +13,7 @@ export function useFirstEntry(view: DriverOnboardingView | null, sectionId: stri
   const state = sectionId ? firstEntryState(view, sectionId) : undefined;
 
   if (isOpen === null && view?.initialDossierSections) setOpen(state === 'entry');
-  if (isOpen && state !== 'entry' && !isUnsent && isCurrent) setOpen(false); // for good
+  if (isOpen && state !== 'entry' && !isUnsent && isCurrent) setOpen(false); // it does not open again
   return { isOpen: isOpen === true, setUnsent, isSent: state === 'pending' };
 }
 

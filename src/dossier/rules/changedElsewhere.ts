@@ -1,11 +1,12 @@
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 import type { DossierEntry, FormRules } from './formRules';
 
-// An operator, or the driver on another phone, may change the dossier while a form is open. What that means for the form:
+// An operator, or the driver on another phone, may change the dossier while a form is open. The form then uses these
+// rules.
 
 /**
- * Before a send: whether one of these fields has changed between two readings. The server gives a field another fingerprint with
- * each change. The driver sees them first, and the next press sends.
+ * For use before a send: whether one of these fields has changed between two reads. The server gives a field a new
+ * fingerprint with each change. If so, the driver sees the change first, and the next press sends.
  */
 export const wasChangedElsewhere = (
   before: DriverOnboardingView,
@@ -18,16 +19,16 @@ export const wasChangedElsewhere = (
   });
 
 /**
- * While the driver is typing: whether one of these fields, which hold entries, got another value. The driver cannot see it
- * below their own, so the form goes on resting on the older dossier, and the next press tells them.
+ * For use while the driver is typing: whether a field with an entry has got a new value, which the entry hides. The
+ * form then stays based on the older dossier, so that the next press finds the change and tells the driver.
  */
-export const isCovered = (before: DriverOnboardingView, after: DriverOnboardingView, keys: string[]): boolean =>
+export const hidesNewValue = (before: DriverOnboardingView, after: DriverOnboardingView, keys: string[]): boolean =>
   keys.some((key) => {
     const field = fieldOf(after, key);
     return field?.editable && JSON.stringify(field.value) !== JSON.stringify(fieldOf(before, key)?.value);
   });
 
-/** Whether the driver may not change a field any more in which they had entered something. The form tells them at once. */
+/** Whether the driver may no longer change a field with an entry. The form tells them at once. */
 export const isEntryClosed = <Form extends DossierEntry>(rules: FormRules<Form>, before: Form, after: Form): boolean =>
   rules.changedKeys(after).some((key) => !rules.mayChange(after, key) && rules.mayChange(before, key));
 

@@ -1,6 +1,6 @@
 import type { DossierField } from '../fields/dossierRecords';
 
-/** The field as a screen shows it: a refused proposal does not hide the approved value that is still in use. */
+/** The field as a screen shows it. If a change was refused, that is the approved value, which is still in use. */
 export function driverDossierDisplayedField(field: DossierField): DossierField {
   if (field.status !== 'REJECTED' || !field.hasApprovedValue) return field;
   return {

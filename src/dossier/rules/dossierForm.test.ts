@@ -4,11 +4,11 @@ import { aDossier, aField, anEmptyField } from '../fields/testDossier';
 import { isEntryClosed } from './changedElsewhere';
 import {
   dossierEntries,
+  moveDossierForm,
   resumeDossierForm,
   sectionRules,
   shownDossierForm,
   startDossierForm,
-  synchronizeDossier,
 } from './dossierForm';
 import { noteUploadedPhoto, putFormPhoto, removeFormPhoto, typeIntoForm } from './dossierFormEdits';
 import { changedFormKeys, type DossierForm, formSubmissionKeys, shownFormFields } from './dossierFormFields';
@@ -26,14 +26,14 @@ const sent = (form: DossierForm) => Object.fromEntries(dossierFormChanges(form).
 const shown = (form: DossierForm, key: string) => shownFormFields(form).find((field) => field.key === key);
 
 describe('what a form begins with', () => {
-  test('a day is written as drivers write it, and a photo shows the file that the phone has kept', () => {
+  test('a day is written as drivers write it, and a photo shows the file that the phone has stored', () => {
     const card = aField('document:licenseFront', { value: ['/uploads/a.jpg'], imageUrls: ['file:///a.jpg'] });
     const { draft } = open([aField('dateOfBirth', { input: 'date', value: '1990-07-04' }), card]);
     expect(draft.values.dateOfBirth).toBe('04/07/1990');
     expect(draft.photos[card.key]).toEqual([{ value: '/uploads/a.jpg', display: 'file:///a.jpg' }]);
   });
 
-  test('a refused text can be sent again as it is; opened to replace it, the form begins with the approved one', () => {
+  test('a refused text can be sent again unchanged; a form that replaces it begins with the approved text', () => {
     const address = aField('address', {
       status: 'REJECTED',
       value: '1 Lê Lợi',
@@ -46,7 +46,7 @@ describe('what a form begins with', () => {
     expect(open([address]).draft.values.address).toBe('2 Lê Lợi');
   });
 
-  test('a form to send refused items again changes nothing else, and asks for nothing else', () => {
+  test('a form for refused fields changes no others, and requires no others', () => {
     const form = open(
       [
         aField('vehicleBrand', { status: 'REJECTED', group: 'vehicle' }),
@@ -70,7 +70,7 @@ describe('the identity card', () => {
   const front = 'document:cccdFront';
   const back = 'document:cccdBack';
 
-  test('a new number asks for photos of the new card, and takes the tax code along', () => {
+  test('a new number requires photos of the new card, and changes the tax code', () => {
     let form = typeIntoForm(open(card(), { scope: 'section' }), 'idNumber', '079090000002');
     expect(form.draft.values.personalTaxCode).toBe('079090000002');
     expect(photosOf(form, front)).toEqual(['']);
@@ -85,7 +85,7 @@ describe('the identity card', () => {
     });
   });
 
-  test('the photos just taken outlive a slip in the number, and the stored ones come back with the stored number', () => {
+  test('new photos survive a typing error in the number, and the stored ones come back with the stored number', () => {
     let form = typeIntoForm(open(card(), { scope: 'section' }), 'idNumber', '079090000003');
     form = putFormPhoto(form, front, 'file:///f.jpg');
     form = typeIntoForm(form, 'idNumber', '079090000002');
@@ -95,7 +95,7 @@ describe('the identity card', () => {
     expect(formSubmissionKeys(form)).toEqual([]);
   });
 
-  test('entries of an earlier run come back field by field, and a new number still asks for photos of its card', () => {
+  test('after a restart the entries come back field by field, and a new number still requires photos of its card', () => {
     let form = typeIntoForm(open(card(), { scope: 'section' }), 'idNumber', '079090000002');
     form = putFormPhoto(putFormPhoto(form, front, 'file:///f.jpg'), back, 'file:///b.jpg');
     const resumed = (changedKey: string) => {
@@ -115,7 +115,7 @@ describe('the identity card', () => {
     expect(resumed('idNumber').slice(0, 2)).toEqual([stored, stored]);
   });
 
-  test('eleven digits make no tax code, and are all that the driver is told of', () => {
+  test('eleven digits give no tax code, and only the error of the number is shown', () => {
     const form = typeIntoForm(open(card(), { scope: 'section' }), 'idNumber', '07909000002');
     expect(form.draft.values.personalTaxCode).toBe('');
     expect(validateDossierForm(form, formSubmissionKeys(form))).toEqual({
@@ -148,20 +148,20 @@ test.each([
   ['Honda', 'Wave Alpha', 'Yamaha', ''],
   ['Honda', 'Wave Alpha', 'HONDA', 'Wave Alpha'],
   ['Honda', 'Xe độ', 'Yamaha', 'Xe độ'],
-])('a %s "%s" that turns out to be a %s keeps the model "%s"', (brand, model, next, kept) => {
+])('if the brand of a %s "%s" is changed to %s, the model is "%s"', (brand, model, next, kept) => {
   const fields = ['vehicleBrand', 'vehicleModel'].map((key) => anEmptyField(key, { group: 'vehicle' }));
   let form = open(fields, { scope: 'section' }, { vehicleCategory: 'bike' });
   form = typeIntoForm(typeIntoForm(form, 'vehicleBrand', brand), 'vehicleModel', model);
   expect(typeIntoForm(form, 'vehicleBrand', next).draft.values.vehicleModel).toBe(kept);
 });
 
-test('a number plate has capitals, whichever the keyboard writes', () => {
+test('a number plate is written in capitals', () => {
   const form = open([anEmptyField('licensePlate', { group: 'vehicle' })]);
   expect(sent(typeIntoForm(form, 'licensePlate', '59x3-678.90'))).toEqual({ licensePlate: '59X3-678.90' });
   expect(sent(typeIntoForm(form, 'licensePlate', '59-mdd1 123.45'))).toEqual({ licensePlate: '59-MĐ1 123.45' });
 });
 
-test('who is not the owner of the vehicle proves that they may use it, until they are the owner again', () => {
+test('a driver who is not the owner of the vehicle must prove that they may use it', () => {
   const options = ['OWNER', 'NON_OWNER'].map((value) => ({ value, label: value }));
   const status = aField('vehicleDocumentStatus', { group: 'vehicle', value: 'OWNER', options, editEnabled: true });
   const proof = 'document:vehicleUsageRights';
@@ -191,7 +191,7 @@ describe('photos', () => {
     expect(putFormPhoto(form, sides.key, 'file:///fifth.jpg')).toBe(form);
   });
 
-  test('a set from a time of more photos can only be replaced as a whole', () => {
+  test('a set with more photos than allowed today can only be replaced as a whole', () => {
     const old = aField('document:vehicleInspectionCert', {
       value: Array.from({ length: 8 }, (_, i) => `/uploads/${i}`),
     });
@@ -201,14 +201,14 @@ describe('photos', () => {
     expect(sent(putFormPhoto(form, old.key, 'file:///a.jpg', 0, true))).toEqual({ [old.key]: ['file:///a.jpg'] });
   });
 
-  test('an uploaded photo is known by its path, and still shown from the phone', () => {
+  test('an uploaded photo is sent by its path, and still shown from the phone', () => {
     const form = putFormPhoto(open([aField('document:licenseFront')]), 'document:licenseFront', 'file:///a.jpg', 0);
     const { draft } = noteUploadedPhoto(form, 'file:///a.jpg', '/uploads/a.jpg');
     expect(draft.photos['document:licenseFront']).toEqual([{ value: '/uploads/a.jpg', display: 'file:///a.jpg' }]);
   });
 });
 
-test('a newer dossier moves below the entries', () => {
+test('a newer dossier keeps the entries, and updates what the driver has not changed', () => {
   const fields = [aField('address', { value: '1 Lê Lợi' }), aField('temporaryAddress', { value: '2 Lê Lợi' })];
   let form = typeIntoForm(open(fields), 'address', '3 Lê Lợi');
   form = typeIntoForm(typeIntoForm(form, 'temporaryAddress', '4 Lê Lợi'), 'temporaryAddress', '2 Lê Lợi');
@@ -216,39 +216,36 @@ test('a newer dossier moves below the entries', () => {
     { ...fields[0], status: 'REJECTED', reason: 'Sai địa chỉ', fingerprint: 'address@2' } as const,
     { ...fields[1], value: '5 Lê Lợi' },
   ];
-  form = synchronizeDossier(form, aDossier(decided, { revision: 8 }));
+  form = moveDossierForm(form, aDossier(decided, { revision: 8 }));
   expect(form.draft.values).toEqual({ address: '3 Lê Lợi', temporaryAddress: '5 Lê Lợi' });
   expect(shown(form, 'address')).toMatchObject({ reason: 'Sai địa chỉ' });
   expect(dossierFormChanges(form)).toEqual([{ fieldKey: 'address', fingerprint: 'address@2', value: '3 Lê Lợi' }]);
 });
 
-describe('an operator who decides on what the driver is changing', () => {
+describe('an operator decides on a field that the driver is changing', () => {
   const closed = { status: 'SUBMITTED', editable: false } as const;
 
-  test('the field shows what is on record, and what was entered comes back with a refusal', () => {
+  test('the field shows the stored value, and the entry comes back after a refusal', () => {
     const fields = [aField('address', { value: '1 Lê Lợi' }), aField('temporaryAddress')];
     const form = typeIntoForm(open(fields, { scope: 'section' }), 'address', '3 Lê Lợi');
     const elsewhere = { ...fields[0], value: '2 Lê Lợi', ...closed };
-    const after = synchronizeDossier(form, aDossier([elsewhere, fields[1]], { revision: 8 }));
+    const after = moveDossierForm(form, aDossier([elsewhere, fields[1]], { revision: 8 }));
     expect(isEntryClosed(sectionRules, form, after)).toBe(true);
     expect(shownDossierForm(after).draft.values.address).toBe('2 Lê Lợi');
     expect(changedFormKeys(shownDossierForm(after))).toEqual([]);
 
-    const refused = synchronizeDossier(
-      after,
-      aDossier([{ ...elsewhere, status: 'REJECTED', editable: true }, fields[1]]),
-    );
+    const refused = moveDossierForm(after, aDossier([{ ...elsewhere, status: 'REJECTED', editable: true }, fields[1]]));
     expect(isEntryClosed(sectionRules, after, refused)).toBe(false);
     expect(shownDossierForm(refused).draft.values.address).toBe('3 Lê Lợi');
   });
 
-  test('a closed identity number takes its tax code and the photos of the new card along', () => {
+  test('if the identity number is closed, the tax code and the photos are the stored ones again', () => {
     const stored = '079090000001';
     const card = ['document:cccdFront', 'document:cccdBack'].map((key) => aField(key));
     const number = aField('idNumber', { value: stored, editEnabled: true });
     const others = [aField('personalTaxCode', { value: stored }), ...card];
     const form = typeIntoForm(open([number, ...others], { scope: 'section' }), 'idNumber', '079090000002');
-    const after = synchronizeDossier(form, aDossier([{ ...number, ...closed }, ...others], { revision: 8 }));
+    const after = moveDossierForm(form, aDossier([{ ...number, ...closed }, ...others], { revision: 8 }));
     const seen = shownDossierForm(after);
     expect(seen.draft.values).toMatchObject({ idNumber: stored, personalTaxCode: stored });
     expect(photosOf(seen, 'document:cccdFront')).toEqual(['/uploads/cccdFront.jpg']);

@@ -26,7 +26,7 @@ import type { FormRules } from './formRules';
 
 type FormKind = Pick<DossierForm, 'scope' | 'section' | 'resubmitOnly'>;
 
-/** A form for these fields of the dossier, of which there is at least one. */
+/** Begins a form for these fields of the dossier, of which there is at least one. */
 export function startDossierForm(
   view: DriverOnboardingView,
   fields: readonly DossierField[],
@@ -41,20 +41,20 @@ function formOn(
   { scope, section, resubmitOnly }: FormKind,
 ): DossierForm {
   const allowed = driverProfileFieldsWithEditPolicy(given);
-  const fields = resubmitOnly ? allowed.map(onlyWhatWasRefused) : allowed;
+  const fields = resubmitOnly ? allowed.map(editableOnlyIfRefused) : allowed;
   const initial = initialDraft(fields, resubmitOnly);
   return followIdNumber({ scope, section, resubmitOnly, view, fields, initial, draft: initial, touched: [] });
 }
 
-function onlyWhatWasRefused(field: DossierField): DossierField {
+function editableOnlyIfRefused(field: DossierField): DossierField {
   const { key, status, editEnabled, licenseBundlePending, vehicleChangePending } = field;
   const isPartOfSet = status === 'VERIFIED' && (licenseBundlePending || vehicleChangePending);
   const mayChange = status === 'REJECTED' || (key === 'idNumber' && editEnabled) || isPartOfSet;
   return mayChange || !field.editable ? field : { ...field, editable: false };
 }
 
-/** Lets the entries rest on a newer dossier. Nothing that was typed or taken is lost; all else is as the dossier has it. */
-export const synchronizeDossier = (form: DossierForm, view: DriverOnboardingView): DossierForm =>
+/** Bases the form on a newer dossier. Changed fields keep the driver's entries, all others get the new values. */
+export const moveDossierForm = (form: DossierForm, view: DriverOnboardingView): DossierForm =>
   withDossierEntries(formOn(view, fieldsOfForm(form, view), form), dossierEntries(form));
 
 /** What the driver has typed and taken. */
@@ -77,8 +77,8 @@ function withDossierEntries(form: DossierForm, entries: DossierEntries): Dossier
 }
 
 /**
- * Puts entries of an earlier run of the app into a new form, those into unchanged fields. The place of a photo that the phone
- * has lost is free.
+ * Puts the entries from before a restart into a new form, but only into fields that have not changed on the server. If
+ * the phone has deleted a photo, its place is free.
  */
 export function resumeDossierForm(
   form: DossierForm,
@@ -98,8 +98,8 @@ export function resumeDossierForm(
 }
 
 /**
- * The form as the driver sees it, and as it is sent. What they may not change any more is as the dossier has it; what they
- * entered there comes back when they may.
+ * The form as the driver sees it, and as it is sent. Fields that they may no longer change show the stored value. If
+ * they may change them again, their entries come back.
  */
 export function shownDossierForm(form: DossierForm): DossierForm {
   const { draft, initial } = form;
@@ -112,13 +112,13 @@ export function shownDossierForm(form: DossierForm): DossierForm {
   return followIdNumber({ ...form, draft: { values, photos } });
 }
 
-/** The section, or a single field. */
+/** The rules for a section, or for a single field. */
 export const sectionRules: FormRules<DossierForm> = {
   fieldKeys: (form) => shownFormFields(form).map(({ key }) => key),
   mayChange: (form, key) => editableFormField(form, key) !== undefined,
   changedKeys: changedFormKeys,
   shown: shownDossierForm,
-  moveOnto: synchronizeDossier,
+  moveOnto: moveDossierForm,
   changes: dossierFormChanges,
   noteUploaded: noteUploadedPhoto,
 };
@@ -138,7 +138,7 @@ function fieldsOfForm(form: DossierForm, view: DriverOnboardingView): DossierFie
 function initialDraft(fields: DossierField[], resubmitOnly: boolean): DossierDraft {
   const draft: DossierDraft = { values: {}, photos: {} };
   for (const field of fields) {
-    // A driver who replaces a refused proposal begins with what is in use.
+    // A driver who replaces a refused value begins with the one in use.
     const isReplaced =
       !resubmitOnly &&
       field.status === 'REJECTED' &&

@@ -14,9 +14,9 @@ import { canEditDriverProfileField } from './fieldEditPolicy';
 
 export const CARD_PHOTO_KEYS = ['document:cccdFront', 'document:cccdBack'];
 
-// Each edit answers the form as it was when the driver may not make it.
+// Each edit returns the form unchanged if the driver may not make it.
 
-/** `text` as its field gives it: dates have their own field, which writes them as DD/MM/YYYY. */
+/** `text` is what the input gives. For dates that is DD/MM/YYYY. */
 export function typeIntoForm(form: DossierForm, key: string, text: string): DossierForm {
   const field = editableFormField(form, key);
   if (!field || key === 'phone' || key === 'personalTaxCode') return form;
@@ -27,7 +27,10 @@ export function typeIntoForm(form: DossierForm, key: string, text: string): Doss
   return key === 'idNumber' ? followIdNumber({ ...typed, draft: withCardPhotos(typed) }) : typed;
 }
 
-/** Whether the model is one of the brand before, and none of the new one. Of other models nobody knows whose they are. */
+/**
+ * Whether the model belongs to the former brand, and not to the new one. An unknown model is kept, because it may be of
+ * any brand.
+ */
 function hasModelOfOtherBrand(before: DossierForm, after: DossierForm): boolean {
   const isModelOf = ({ view, draft }: DossierForm) =>
     registrationVehicleModelOptions(view.vehicleCategory, draft.values.vehicleBrand).some(
@@ -37,12 +40,15 @@ function hasModelOfOtherBrand(before: DossierForm, after: DossierForm): boolean 
 }
 
 function typedText({ key }: DossierField, text: string): string {
-  // The plate's keyboard composes no letters: "DD" is how a Vietnamese hand writes the Đ of an electric moped.
+  // The keyboard for plates cannot type the Đ of electric mopeds, so drivers write "DD".
   if (key === 'licensePlate') return text.toUpperCase().replace('MDD', 'MĐ');
   return key === 'bankAccountHolder' ? text.toUpperCase() : text;
 }
 
-/** The photos stored for the former number go with it and come back with it. Those taken here are of the new card. */
+/**
+ * The stored photos of the card belong to the stored number: a new number removes them, and the stored one brings them
+ * back. Photos taken in this form belong to the new card.
+ */
 export function withCardPhotos(form: DossierForm): DossierDraft {
   const { draft, initial, fields, touched } = form;
   const isNew = hasNewIdNumber(form);
@@ -54,7 +60,7 @@ export function withCardPhotos(form: DossierForm): DossierDraft {
   return { ...draft, photos };
 }
 
-/** The tax code is the identity number, unless the dossier has one for the number that it has. */
+/** The tax code becomes the identity number if that is new, or if the first entry has no tax code yet. */
 export function followIdNumber(form: DossierForm): DossierForm {
   if (!hasIdentityTax(form)) return form;
   const { draft, initial } = form;
@@ -67,7 +73,7 @@ export function followIdNumber(form: DossierForm): DossierForm {
   };
 }
 
-/** The place that a new photo of a document takes; null when it has none. */
+/** The place for a new photo of a document. Null if there is none. */
 export function formPhotoPlace(form: DossierForm, key: string, index?: number, replacesAll = false): number | null {
   const field = editableFormField(form, key);
   if (!field) return null;
@@ -79,7 +85,7 @@ export function formPhotoPlace(form: DossierForm, key: string, index?: number, r
   return Number.isInteger(place) && place >= 0 && place < dossierPhotoPolicy(field).maxImages ? place : null;
 }
 
-/** Puts a photo of the phone into its place; with `replacesAll` it begins a new set. */
+/** Puts a photo from the phone into its place. With `replacesAll` it begins a new set. */
 export function putFormPhoto(
   form: DossierForm,
   key: string,
@@ -94,7 +100,7 @@ export function putFormPhoto(
   return withPhotos(form, key, withSlot(slots, place, { value: file, display: file }));
 }
 
-/** The other photos keep their places: the second photo of a vehicle shows its rear. */
+/** The other photos keep their places, because these have a meaning: the second photo of a vehicle shows its rear. */
 export function removeFormPhoto(form: DossierForm, key: string, index: number): DossierForm {
   const field = editableFormField(form, key);
   const slots = form.draft.photos[key] ?? [];
@@ -110,7 +116,7 @@ function withPhotos(form: DossierForm, key: string, slots: DossierPhotoSlot[]): 
   return { ...form, draft: { ...form.draft, photos }, touched: withKey(form.touched, key) };
 }
 
-/** Notes where a photo of the phone lies on the server. The form goes on showing its file. */
+/** Notes the path of an uploaded photo on the server. The form still shows the file on the phone. */
 export function noteUploadedPhoto(form: DossierForm, file: string, path: string): DossierForm {
   const photos = Object.entries(form.draft.photos).map(([key, slots]) => [
     key,

@@ -5,20 +5,20 @@ import type { DossierField, DriverOnboardingView } from '../fields/dossierRecord
 import { isDriverIdentityBundleField } from '../fields/fieldKeys';
 import { canEditDriverProfileField } from './fieldEditPolicy';
 
-/** What a driver is entering into one field of the dossier, or into a whole section of it. */
+/** The form for one field of the dossier, or for a whole section of it. */
 export interface DossierForm {
-  /** A section is sent by its name, and has to be complete. */
+  /** A section must be complete, and is sent with its name. */
   scope: 'field' | 'section';
   section: DriverDossierGroupId;
-  /** Only for what an operator has refused. */
+  /** The driver may change only what an operator has refused. */
   resubmitOnly: boolean;
-  /** The dossier on which the entries rest: they are sent as changes of it. */
+  /** The dossier that the entries are compared with. They are sent as changes of it. */
   view: DriverOnboardingView;
   fields: DossierField[];
   /** The draft before anything was entered. */
   initial: DossierDraft;
   draft: DossierDraft;
-  /** Keys of what the driver has changed. */
+  /** The keys of the fields that the driver has changed. */
   touched: string[];
 }
 
@@ -26,8 +26,9 @@ const USAGE_RIGHTS_KEY = 'document:vehicleUsageRights';
 const OWNERSHIP_KEY = 'vehicleDocumentStatus';
 
 /**
- * The fields as the form shows them now. A new identity number frees the photos of the card that must come with it; who is
- * not the owner of their vehicle has to prove that they may use it.
+ * The fields as the form shows them now. With a new identity number the photos of the card can be changed, because new
+ * ones must come with it. If the driver is not the owner of the vehicle, there is a field for the proof that they may
+ * use it.
  */
 export function shownFormFields(form: DossierForm): DossierField[] {
   const ownership = form.draft.values[OWNERSHIP_KEY];
@@ -42,7 +43,7 @@ export function shownFormFields(form: DossierForm): DossierField[] {
 
 const isUsageRights = (field: DossierField) => driverDossierDocumentKey(field) === 'vehicleUsageRights';
 
-/** The dossier does not list this field yet: the change adds it. */
+/** The dossier does not list this field yet. The change adds it. */
 function usageRightsField(view: DriverOnboardingView): DossierField {
   const field: DossierField = {
     key: USAGE_RIGHTS_KEY,
@@ -67,7 +68,7 @@ export function editableFormField(form: DossierForm, key: string): DossierField 
   return field && canEditDriverProfileField(field) ? field : undefined;
 }
 
-/** The keys of what differs from the dossier. */
+/** The keys of fields whose entry differs from the dossier. */
 export function changedFormKeys(form: DossierForm): string[] {
   const { draft, initial, touched } = form;
   const needsNoProof = OWNERSHIP_KEY in draft.values && draft.values[OWNERSHIP_KEY] !== 'NON_OWNER';
@@ -79,7 +80,9 @@ export function changedFormKeys(form: DossierForm): string[] {
 const entryOf = ({ values, photos }: DossierDraft, key: string) =>
   JSON.stringify([values[key]?.trim() ?? '', photos[key]?.map((slot) => slot.value).filter(Boolean) ?? []]);
 
-/** The keys of what a press sends: the changes, and what was refused also unchanged where that is what the form is for. */
+/**
+ * The keys of the fields to send: changed ones, and refused ones even if unchanged, if the form was opened for them.
+ */
 export function formSubmissionKeys(form: DossierForm): string[] {
   const changed = changedFormKeys(form).filter((key) => editableFormField(form, key));
   if (!form.resubmitOnly && form.fields.length !== 1) return changed;
@@ -96,10 +99,11 @@ export function formSubmissionKeys(form: DossierForm): string[] {
   return [...new Set([...changed, ...refused.map((field) => field.key)])];
 }
 
-/** Photos that were refused and go again as they are, beside something that the driver has changed. */
-export function refusedPhotosLeft(form: DossierForm): DossierField[] {
+/** Refused photos that would be sent again unchanged, together with a field that the driver has changed. */
+export function unchangedRefusedPhotos(form: DossierForm): DossierField[] {
   const changed = changedFormKeys(form);
-  const sent = changed.length ? formSubmissionKeys(form) : []; // who changes nothing means them
+  // without any change, the driver wants to send these photos again
+  const sent = changed.length ? formSubmissionKeys(form) : [];
   return form.fields.filter(({ key, input }) => input === 'images' && sent.includes(key) && !changed.includes(key));
 }
 

@@ -18,8 +18,8 @@ import { driverDossierDraftErrors } from './draftValidation';
 import { canEditDriverProfileField } from './fieldEditPolicy';
 
 /**
- * What keeps these fields from being sent. A section has to be complete, but for what the driver may not change: that never
- * stops a send.
+ * The errors that prevent sending these fields. A section must be complete, except for fields that the driver may not
+ * change.
  */
 export function validateDossierForm(form: DossierForm, keys: readonly string[]): FieldErrors {
   const identityTax = mustMatchIdentityTax(form, keys);
@@ -35,8 +35,9 @@ export function validateDossierForm(form: DossierForm, keys: readonly string[]):
     localCalendarDate(),
     { identityTax, allFields: form.view.fields },
   );
-  delete errors.personalTaxCode; // it follows the number, and can only be put right there
-  // A slip in the number takes the stored photos of the card away, and its correction brings them back.
+  delete errors.personalTaxCode; // it follows the number, and can only be corrected there
+  // A typing error in the number removes the stored photos of the card, and its correction brings them back. So their
+  // absence is not an error.
   if (errors.idNumber) for (const key of CARD_PHOTO_KEYS) delete errors[key];
   return errors;
 }
@@ -48,11 +49,14 @@ function mustMatchIdentityTax(form: DossierForm, keys: readonly string[]): boole
   return hasNewIdNumber(form) || (isOpen && keys.some(isDriverIdentityBundleField));
 }
 
-/** What a press sends; photos of the phone by their files. Throws `driverDossierValidationError` when it is not fit to. */
+/**
+ * The changes to send. New photos are named by their files on the phone. Throws `driverDossierValidationError` if there
+ * are errors.
+ */
 export function dossierFormChanges(form: DossierForm): DossierChange[] {
   const shown = shownFormFields(form);
   const isNumberNew = hasNewIdNumber(form);
-  const addedProof = shown.slice(form.fields.length); // for who is not the owner any more
+  const addedProof = shown.slice(form.fields.length); // for a driver who is no longer the owner
   const keys = new Set([...formSubmissionKeys(form), ...addedProof.map((field) => field.key)]);
   if (isNumberNew) for (const key of DRIVER_IDENTITY_BUNDLE_KEYS) keys.add(key);
 

@@ -8,8 +8,8 @@ const KEY_MAX_LENGTH = 100;
 const MESSAGE_MAX_LENGTH = 500;
 
 /**
- * The messages for single fields in a refused send, by field key; null when there are none, and the screen shows its
- * general text. `fields` are those that the messages may name.
+ * The errors by field key in the answer to a refused send. Null if there are none, so that the screen shows its general
+ * text. Only these `fields` can have errors.
  */
 export function driverDossierResponseErrors(error: unknown, fields: readonly DossierField[] = []): FieldErrors | null {
   const isRefusal = isAxiosError(error) && error.response?.status === 400;
@@ -31,7 +31,7 @@ function usableMessages(messages: unknown): FieldErrors {
   );
 }
 
-/** The first issue of each field, in our own words. */
+/** The first issue of each field, in the app's own words. */
 function detailMessages(details: unknown[], fields: readonly DossierField[]): FieldErrors {
   const errors: FieldErrors = {};
   for (const issue of details.map(fieldsOf)) {

@@ -37,7 +37,10 @@ function statusOf(fields: DossierField[]): DriverReviewStatus {
   return fields.every(isDone) ? 'VERIFIED' : 'SUBMITTED';
 }
 
-/** The section's fields as a page lists them. The page with the personal details has what the identity card leaves out. */
+/**
+ * The section's fields as its page lists them. The identity card leaves out those that the page with the personal
+ * details has.
+ */
 export function driverRegistrationSectionDisplayFields({ id, fields }: DriverRegistrationSection): DossierField[] {
   if (id !== 'identity') return [...fields];
   const listed = fields.filter((field) => !isDriverPersonalIdentityField(field));

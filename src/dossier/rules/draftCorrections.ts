@@ -4,7 +4,7 @@ import type { DossierChange, DossierField } from '../fields/dossierRecords';
 import { dossierDraftValue, driverDossierDraftErrors, storedText } from './draftValidation';
 import { canEditDriverProfileField } from './fieldEditPolicy';
 
-/** What to send of a draft. Throws `driverDossierValidationError` when it is not fit to send. */
+/** The changes of a draft to send. Throws `driverDossierValidationError` if there are errors. */
 export function driverDossierCorrections(
   fields: readonly DossierField[],
   draft: DossierDraft,
@@ -15,7 +15,7 @@ export function driverDossierCorrections(
   return draftChanges(fields, draft);
 }
 
-/** The fields that differ, and refused ones also unchanged. Photos still name the files of the phone. */
+/** Changed fields, and refused ones even if unchanged. New photos are named by their files on the phone. */
 export function draftChanges(fields: readonly DossierField[], draft: DossierDraft): DossierChange[] {
   return fields.filter(isChangeable).flatMap((field) => {
     const value = dossierDraftValue(field, draft);
@@ -29,7 +29,7 @@ export function draftChanges(fields: readonly DossierField[], draft: DossierDraf
 
 const isChangeable = (field: DossierField) => field.key !== 'phone' && canEditDriverProfileField(field);
 
-/** An error whose text is the first message, and which carries them all. */
+/** An error whose message is the first of `fieldErrors`. It carries all of them. */
 export function driverDossierValidationError(fieldErrors: FieldErrors): Error & { fieldErrors: FieldErrors } {
   const message = Object.values(fieldErrors).find(Boolean) ?? 'Kiểm tra lại thông tin hồ sơ.';
   return Object.assign(new Error(message), { fieldErrors });

@@ -49,7 +49,7 @@ test.each<[DossierField, DossierValue, string | null]>([
   expect(driverReviewFieldError(field, value)).toBe(error);
 });
 
-test('a name of the emergency contact asks for a phone, and not for the driver’s own', () => {
+test('the emergency contact needs a phone number, but not that of the driver', () => {
   const contact = (phone: string) => [
     aField('emergencyName', { value: 'An' }),
     aField('emergencyPhone', { value: phone, optional: true }),
@@ -64,7 +64,7 @@ test('a name of the emergency contact asks for a phone, and not for the driver�
 describe('a draft', () => {
   const errors = (field: DossierField, draft: DossierDraft) => driverDossierDraftErrors([field], draft, TODAY);
 
-  test('a birth date is judged when it changes: nobody is refused for having grown too old since', () => {
+  test('the age is checked only if the birth date changes, so that nobody is refused for having grown older', () => {
     const field = named('dateOfBirth', 'Ngày sinh', { input: 'date', value: '1950-01-01' });
     expect(errors(field, draftOf({ dateOfBirth: '01/01/1950' }))).toEqual({});
     expect(errors(field, draftOf({ dateOfBirth: '02/01/1950' }))).toEqual({
@@ -76,7 +76,7 @@ describe('a draft', () => {
     });
   });
 
-  test('a vehicle that a bank holds may stay so, but not become so', () => {
+  test('a vehicle held by a bank is valid only if that is stored already', () => {
     const options = [
       { value: 'OWNER', label: '' },
       { value: 'NON_OWNER', label: '' },
@@ -88,7 +88,7 @@ describe('a draft', () => {
     });
   });
 
-  test('new photos follow today’s numbers, stored ones those of their time', () => {
+  test('new photos follow the current limits, stored ones those of their time', () => {
     const sides = named('document:carVehiclePhotos', 'Ảnh xe', {
       value: ['/1', '/2', '/3', '/4', '/5'],
       minImages: 5,
@@ -117,7 +117,7 @@ describe('a draft', () => {
     });
   });
 
-  test('what differs is sent, and what was refused also unchanged', () => {
+  test('changed fields are sent, and refused ones even if unchanged', () => {
     const fields = [
       aField('phone'),
       aField('address', { value: '12 Lê Lợi' }),

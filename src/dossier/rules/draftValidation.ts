@@ -14,7 +14,7 @@ interface DraftCheck {
   allFields?: readonly DossierField[];
 }
 
-/** What is wrong with these fields as the draft has them. `today` is a day (YYYY-MM-DD). */
+/** The errors of these fields with the values of the draft. `today` is a day (YYYY-MM-DD). */
 export function driverDossierDraftErrors(
   fields: readonly DossierField[],
   draft: DossierDraft,
@@ -38,10 +38,10 @@ export function driverDossierDraftErrors(
   return errors;
 }
 
-/** What only a comparison with the stored value can tell. */
+/** Errors that depend on whether the value differs from the stored one. */
 function changeError(field: DossierField, filled: DossierField): string | null {
   if (field.key === 'dateOfBirth') {
-    // Who has outgrown the age limits since is not refused for it.
+    // A driver who has passed the age limit since the registration is not refused.
     const checkAge = filled.value !== (field.value ?? '');
     return driverReviewFieldError(field, filled.value, { today: vietnamDateKey(), checkAge });
   }
@@ -57,7 +57,10 @@ function photoSetError(field: DossierField, photos: string[]): string | null {
   return error && `${field.label}: ${error}`;
 }
 
-/** The field with what the draft has for it. New photos follow today's rules for their number, stored ones those of their time. */
+/**
+ * The field with its value from the draft. New photos follow the current limits for their number, stored ones those of
+ * their time.
+ */
 function filledField(field: DossierField, draft: DossierDraft): DossierField {
   const value = dossierDraftValue(field, draft);
   if (!Array.isArray(value) || !hasNewPhotos(field, value)) return { ...field, value };

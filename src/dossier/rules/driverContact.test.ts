@@ -22,7 +22,7 @@ test.each([
   expect(validateDriverContact({ emergencyName, emergencyPhone }, OWN_PHONE)).toEqual(errors);
 });
 
-test('what is known of the contact stands on lines of its own', () => {
+test('the known parts of the contact are on separate lines', () => {
   expect(driverContactDisplayValue({ emergencyName: ' An ', emergencyPhone: '', emergencyRelationship: 'Mẹ' })).toBe(
     'An\nMẹ',
   );

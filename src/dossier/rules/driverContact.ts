@@ -14,7 +14,7 @@ export function hasDriverContact({ emergencyName, emergencyPhone }: DriverContac
   return Boolean(emergencyName.trim() || emergencyPhone.trim());
 }
 
-/** The contact is optional, and whole once it is begun. */
+/** The contact is optional, but must be complete if it is given. */
 export function validateDriverContact(contact: DriverContact, registrationPhone?: string | null): FieldErrors {
   if (!hasDriverContact(contact)) return {};
   const errors: FieldErrors = {};
@@ -28,7 +28,7 @@ export function validateDriverContact(contact: DriverContact, registrationPhone?
   return errors;
 }
 
-/** The parts that are known, one a line. */
+/** The known parts, one on each line. */
 export function driverContactDisplayValue(
   contact: Partial<Record<(typeof DRIVER_CONTACT_DISPLAY_KEYS)[number], string | null>>,
 ): string | null {

@@ -1,7 +1,7 @@
 import { expect, test } from '@jest/globals';
 import { aDossier, aField } from '../fields/testDossier';
 import {
-  ContactWaitsError,
+  ContactUnderReviewError,
   checkedContactChanges,
   contactChanges,
   contactRefusals,
@@ -22,14 +22,14 @@ const formFor = (fields = [name, phone], draft: Partial<typeof cleared> = {}, su
 const sent = (form: ReturnType<typeof formFor>) =>
   checkedContactChanges(form, '0900000000').map(({ fieldKey, value }) => `${fieldKey}=${value}`);
 
-test('only what differs is sent, and what was refused', () => {
+test('only changed and refused parts are sent', () => {
   expect(contactChanges(formFor())).toEqual([]);
   expect(sent(formFor([name, phone], { emergencyName: ' Lê Hồng ' }))).toEqual(['emergencyName=Lê Hồng']);
   expect(sent(formFor([name, { ...phone, status: 'REJECTED' }]))).toEqual(['emergencyPhone=0911111111']);
   expect(() => sent(formFor([name, phone], { emergencyPhone: '0900000000' }))).toThrow('phải khác SĐT đăng ký');
 });
 
-test('a refusal stands at its part until that part is changed, and a refused number is not sent beside a new name', () => {
+test('the reason of a refusal is shown until its part changes, and a refused number is not sent with a new name', () => {
   const refused = { submitted: true, status: 'REJECTED' } as const;
   const badName = { ...name, ...refused, reason: 'Tên chưa đủ.' };
   const badPhone = { ...phone, ...refused, reason: 'Số không liên lạc được.' };
@@ -45,15 +45,15 @@ test('a refusal stands at its part until that part is changed, and a refused num
   expect(sent(onlyPhone)).toEqual(['emergencyName=Lê Hoa', 'emergencyPhone=0922222222']);
 });
 
-test('a contact is cleared together with its relationship, once that was judged', () => {
+test('a contact is removed together with its relationship, but not while that is under review', () => {
   const all = ['emergencyName=', 'emergencyPhone='];
   expect(sent(formFor([name, phone], cleared))).toEqual(all);
   expect(sent(formFor([name, phone, relationship], cleared))).toEqual([...all, 'emergencyRelationship=']);
   const waiting = { ...relationship, editable: false };
-  expect(() => sent(formFor([name, phone, waiting], cleared))).toThrow(ContactWaitsError);
+  expect(() => sent(formFor([name, phone, waiting], cleared))).toThrow(ContactUnderReviewError);
 });
 
-test('on the card with the personal details, a part that waits for review stays as it is', () => {
+test('on the card with the personal details, a part that waits for review cannot be changed', () => {
   const waiting = aField('emergencyPhone', { status: 'SUBMITTED' });
   expect(lockedContactKeys(formFor([name, waiting]))).toEqual([]);
   expect(lockedContactKeys(formFor([name, waiting], {}, true))).toEqual(['emergencyPhone']);

@@ -6,12 +6,12 @@ import { storedText } from './draftValidation';
 import { type DriverContact, hasDriverContact, validateDriverContact } from './driverContact';
 import { canUpdateDriverPersonalField } from './fieldEditPolicy';
 
-/** An emergency contact that is being edited. */
+/** The form of the emergency contact. */
 export interface DriverContactForm {
-  /** The dossier on which the entries rest: they are sent as changes of it. */
+  /** The dossier that the entries are compared with. They are sent as changes of it. */
   view: DriverOnboardingView;
   draft: DriverContact;
-  /** For the card with the personal details: what waits for review does not change. */
+  /** For the card with the personal details: fields that wait for review cannot be changed. */
   supplementOnly: boolean;
 }
 
@@ -21,7 +21,7 @@ export const startContactForm = (view: DriverOnboardingView, supplementOnly: boo
   supplementOnly,
 });
 
-/** Lets the entries rest on a newer dossier; what the driver has not touched is as that one has it. */
+/** Bases the form on a newer dossier. Changed parts keep the driver's entries, the others get the new values. */
 export function moveContactForm(form: DriverContactForm, view: DriverOnboardingView): DriverContactForm {
   const draft = contactOf(view);
   for (const key of changedContactKeys(form)) draft[key] = form.draft[key];
@@ -41,8 +41,8 @@ export const lockedContactKeys = (form: DriverContactForm): (keyof DriverContact
   DRIVER_CONTACT_KEYS.filter((key) => !mayChangeContact(form, key));
 
 /**
- * The contact as the driver sees it. What they may not change any more is as the dossier has it; what they entered there comes
- * back when they may.
+ * The contact as the driver sees it. Parts that they may no longer change show the stored value. If they may change
+ * them again, their entries come back.
  */
 export function shownContactForm(form: DriverContactForm): DriverContactForm {
   const draft = { ...form.draft };
@@ -52,21 +52,24 @@ export function shownContactForm(form: DriverContactForm): DriverContactForm {
 }
 
 /**
- * What differs from the dossier. What an operator has refused is sent again as it was only if the driver changes nothing; a
- * name that was refused together with the number goes with a new number.
+ * The changes to send. Refused parts are sent again unchanged only if the driver changes nothing. One exception: if
+ * name and number were refused together, a new number is sent with the old name.
  */
 export function contactChanges(form: DriverContactForm): DossierChange[] {
   const changed = changedContactKeys(form);
   const isNumberChanged = changed.includes('emergencyPhone');
   return DRIVER_CONTACT_KEYS.flatMap((key) => {
     const field = editableField(form, key);
-    const isMeant = changed.length === 0 || (isNumberChanged && isRefusedAsOne(form));
-    const isSent = field && (changed.includes(key) || (field.status === 'REJECTED' && isMeant));
+    const resendsRefused = changed.length === 0 || (isNumberChanged && isRefusedAsOne(form));
+    const isSent = field && (changed.includes(key) || (field.status === 'REJECTED' && resendsRefused));
     return isSent ? [{ fieldKey: key, fingerprint: field.fingerprint, value: form.draft[key].trim() }] : [];
   });
 }
 
-/** Why an operator has refused a part, until the driver changes it. A reason for both parts stands once, at the number. */
+/**
+ * Why an operator has refused a part, until the driver changes it. A reason for both parts is shown once, at the
+ * number.
+ */
 export function contactRefusals(form: DriverContactForm): FieldErrors {
   const changed = changedContactKeys(form);
   const reasonAt = (key: keyof DriverContact) => (changed.includes(key) ? undefined : refusalOf(form, key));
@@ -84,7 +87,7 @@ function refusalOf({ view }: DriverContactForm, key: keyof DriverContact): strin
   return (field?.submitted && field.status === 'REJECTED' && field.reason) || undefined;
 }
 
-/** What a press sends. Throws what the driver has to put right before. */
+/** The changes to send. Throws if the driver has to correct something first. */
 export function checkedContactChanges(form: DriverContactForm, registrationPhone?: string | null): DossierChange[] {
   const errors = validateDriverContact(form.draft, registrationPhone);
   if (Object.keys(errors).length) throw driverDossierValidationError(errors);
@@ -92,12 +95,12 @@ export function checkedContactChanges(form: DriverContactForm, registrationPhone
   const changes = contactChanges(form);
   const relationship = fieldOf(form.view, 'emergencyRelationship');
   if (hasDriverContact(form.draft) || !relationship || !storedText(relationship)) return changes;
-  if (!relationship.editable) throw new ContactWaitsError();
+  if (!relationship.editable) throw new ContactUnderReviewError();
   return [...changes, { fieldKey: relationship.key, fingerprint: relationship.fingerprint, value: '' }];
 }
 
-/** A contact is cleared with its relationship, which an operator has not judged yet. */
-export class ContactWaitsError extends Error {
+/** A contact is removed together with its relationship. An operator is still reviewing that. */
+export class ContactUnderReviewError extends Error {
   override message = 'Thông tin người liên hệ đang chờ Admin xử lý.';
 }
 

@@ -56,7 +56,7 @@ test.each([
   expect(canSupplementDriverProfileField(field)).toBe(expected);
 });
 
-test('the policy changes only the fields it disagrees with, and nothing the second time', () => {
+test('the policy changes only fields that may not be edited, and nothing more if it is applied again', () => {
   const fields = [aField('licensePlate'), aField('address')];
   const once = driverProfileFieldsWithEditPolicy(fields);
   expect(once).toEqual([{ ...fields[0], editable: false }, fields[1]]);

@@ -7,7 +7,7 @@ import {
   isDriverContactKey,
 } from '../fields/fieldKeys';
 
-/** Once verified, these change only after the server has freed them (`editEnabled`). */
+/** Once verified, these fields can only be changed if the server allows it (`editEnabled`). */
 export const DRIVER_FIXED_PROFILE_KEYS: readonly string[] = [
   'fullName',
   'idNumber',
@@ -55,7 +55,7 @@ export function canEditDriverProfileField(field: DossierField): boolean {
   return field.editable && (!isFixed || field.editEnabled === true);
 }
 
-/** Also what waits for review with others: the whole change can be withdrawn. */
+/** Whether the driver may open the field. This includes fields that wait for review, if the change can be withdrawn. */
 export function canOpenDriverProfileField(field: DossierField): boolean {
   if (field.key === 'email' || canEditDriverProfileField(field)) return true;
   return field.status === 'SUBMITTED' && Boolean(field.cancelFieldKeys?.length) && !isDriverPortraitField(field);

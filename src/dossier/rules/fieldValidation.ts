@@ -7,22 +7,22 @@ import type { DossierField, DossierValue } from '../fields/dossierRecords';
 import { isDriverContactKey } from '../fields/fieldKeys';
 
 interface DossierValidationOptions {
-  /** The day (YYYY-MM-DD) against which a birth date is judged; today in UTC when absent. */
+  /** The day (YYYY-MM-DD) on which the age is checked. If absent, today in UTC. */
   today?: string;
   /** False: a birth date may lie outside the age limits. */
   checkAge?: boolean;
-  /** The tax code is required, also where the dossier calls it optional. */
+  /** The tax code is required, even if the dossier calls it optional. */
   requireIdentityTax?: boolean;
   /** The tax code must be the identity number. */
   matchIdentityTax?: boolean;
-  /** Where rules over several fields read the other values; the judged fields when absent. */
+  /** The fields that rules over several fields also read. If absent, only the checked ones. */
   allFields?: readonly DossierField[];
 }
 
 const OLDEST_VEHICLE_YEAR = 2000;
 const NUMBER_KEYS = ['manufactureYear', 'seatCount'];
 
-/** What is wrong with the value of one field; null when it may be sent. */
+/** The error of one field. Null if its value may be sent. */
 export function driverReviewFieldError(
   field: DossierField,
   value: DossierValue = field.value,
@@ -54,14 +54,16 @@ function photosError(field: DossierField, value: DossierValue, required: boolean
   return isWhole && isEnough ? null : `Bổ sung đủ ảnh ${name}.`;
 }
 
-/** To follow the word "ảnh", which many labels begin with. */
+/** The label without the word "ảnh" at its beginning, because the messages have that word already. */
 export const photosName = ({ label }: DossierField): string => label.toLowerCase().replace(/^ảnh /, '');
 
-/** Accepted when names could still be longer, and fine for as long as it stays. */
+/** Whether this is the approved bank name. It may be longer than allowed today, as long as it stays unchanged. */
 const isApprovedBankName = ({ key, approvedValue }: DossierField, text: string) =>
   key === 'bankName' && typeof approvedValue === 'string' && approvedValue.trim() === text;
 
-/** A vehicle that a bank holds is no choice any more, but older dossiers have it. */
+/**
+ * Whether the text is one of the options. BANK_HELD is no longer offered, but remains valid in dossiers that have it.
+ */
 const isOffered = ({ key, options, value }: DossierField, text: string) =>
   options?.some((option) => option.value === text) ||
   (key === 'vehicleDocumentStatus' && text === 'BANK_HELD' && value === 'BANK_HELD');
@@ -118,7 +120,7 @@ function birthDateError(day: string, options: DossierValidationOptions): string 
   return options.checkAge === false ? null : driverRegistrationAgeError(day, today);
 }
 
-/** What is wrong with each of these fields, and between them. */
+/** The errors of these fields, including those between them. */
 export function driverReviewFieldsErrors(
   fields: readonly DossierField[],
   options: DossierValidationOptions = {},
@@ -139,7 +141,7 @@ export function driverReviewFieldsErrors(
 
 type ReadText = (key: string) => string;
 
-/** The emergency contact may be left out as a whole. */
+/** The contact is optional, but must be complete if it is given. */
 function contactErrors(textOf: ReadText): FieldErrors {
   const [name, phone] = [textOf('emergencyName'), textOf('emergencyPhone')];
   const errors: FieldErrors = {};

@@ -1,27 +1,32 @@
 import type { DossierChange, DriverOnboardingView } from '../fields/dossierRecords';
 
-/** What a driver is entering. */
+/** What all forms of the dossier have in common. */
 export interface DossierEntry {
-  /** The dossier on which the entries rest: they are sent as changes of it. null: the driver has none. */
+  /**
+   * The dossier that the entries are compared with. They are sent as changes of it. Null if the driver has no dossier.
+   */
   view: DriverOnboardingView | null;
 }
 
 /**
- * The dossier has one form, for a section, for the emergency contact and for the bank account. This is all in which these three
- * differ when they are sent, or when somebody else changes the dossier meanwhile.
+ * A section, the emergency contact and the bank account share the code that sends them, and that handles changes of the
+ * dossier from elsewhere. These rules are all that differs.
  */
 export interface FormRules<Form extends DossierEntry> {
   /** The fields of the form, in their order. */
   fieldKeys(form: Form): string[];
   mayChange(form: Form, key: string): boolean;
-  /** The fields whose entries differ from the dossier. */
+  /** The keys of fields whose entry differs from the dossier. */
   changedKeys(form: Form): string[];
-  /** As the driver sees it, and as it is sent: a field that they may not change any more is as the dossier has it. */
+  /** The form as the driver sees it, and as it is sent. Fields that they may no longer change show the stored value. */
   shown(form: Form): Form;
-  /** Lets the entries rest on another reading of the dossier. Nothing that was typed or taken is lost. */
+  /** Bases the form on a newer dossier. What the driver has typed or photographed is kept. */
   moveOnto(form: Form, view: DriverOnboardingView): Form;
-  /** What to send; photos of the phone by their files. Throws `driverDossierValidationError` when it is not fit to send. */
+  /**
+   * The changes to send. New photos are named by their files on the phone. Throws `driverDossierValidationError` if
+   * there are errors.
+   */
   changes(form: Form): DossierChange[];
-  /** Notes where a photo of the phone lies on the server: it is not uploaded again. */
+  /** Notes the path of an uploaded photo on the server, so that it is not uploaded again. */
   noteUploaded?(form: Form, file: string, path: string): Form;
 }

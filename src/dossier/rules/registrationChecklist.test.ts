@@ -49,7 +49,7 @@ describe('the checklist', () => {
     ]);
   });
 
-  test('what keeps the driver from work: an expired insurance does, an approved plate under a new review does not', () => {
+  test('an expired insurance prevents the driver from working, a new review of an approved plate does not', () => {
     const insurance = aField('document:compulsoryCivilLiabilityInsurance', {
       hasApprovedValue: true,
       approvedInsuranceExpired: true,

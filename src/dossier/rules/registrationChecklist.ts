@@ -13,7 +13,7 @@ export interface DriverRegistrationChecklistItem extends DriverRegistrationSecti
   phoneVerification: boolean;
   tone: ChecklistTone;
   label: string;
-  /** The counts in words; null when there is nothing to say. */
+  /** The counts in words. Null if there is nothing to say. */
   hint: string | null;
 }
 
@@ -27,7 +27,7 @@ const TONE_LABEL: Record<ChecklistTone, string> = {
   optional: 'Chờ bổ sung',
 };
 
-/** `blockingOnly`: only what keeps the driver from working. */
+/** `blockingOnly`: only what prevents the driver from working. */
 export function driverRegistrationChecklist(
   view: DriverOnboardingView,
   blockingOnly = false,
@@ -87,7 +87,7 @@ function keepsFromWorking(field: DossierField): boolean {
   return Boolean(isUndecided && !field.hasApprovedValue);
 }
 
-/** An expired paper, until the driver has sent its successor. */
+/** Whether the document has expired, and the driver has not sent a new one. */
 const needsRenewal = (field: DossierField) =>
   isExpiredPaper(field) && field.status === 'VERIFIED' && !awaitsItsSet(field);
 

@@ -9,7 +9,7 @@ export function hasRequiredDriverReviewWarning(fields: readonly DossierField[], 
   );
 }
 
-/** Whether menus mark the way to the registration. The personal details have a mark of their own. */
+/** Whether menus show a warning at the registration. The personal details have their own warning. */
 export function hasDriverRegistrationWarning(view: DriverOnboardingView | null | undefined): boolean {
   if (!view) return false;
   return driverRegistrationSections(view).some((section) => {
