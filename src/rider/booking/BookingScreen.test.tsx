@@ -37,7 +37,7 @@ const offering = (...keys: string[]) => ({
   },
 });
 
-/** Each vehicle at its price. */
+/** Answers a price for each vehicle. */
 const priced =
   (bikeVnd: number, fields: Partial<RideEstimate> = {}) =>
   ({ body }: ReceivedRequest) => ({
@@ -67,7 +67,7 @@ const bookings = () => server.requests.filter(({ call }) => call === BOOK).map((
 let server: ReturnType<typeof scriptServer>;
 let startedAt = Date.UTC(2026, 0, 31);
 
-beforeAll(() => void jest.useFakeTimers()); // once: a pause of presses that outlives its test must end
+beforeAll(() => void jest.useFakeTimers()); // only once: the pause after a press may last longer than a test
 beforeEach(() => {
   startedAt += 24 * 3_600_000;
   jest.setSystemTime(startedAt);
@@ -94,7 +94,7 @@ async function openForm(params = {}, leadsTo: ('RiderContactEdit' | 'RiderLocati
   await later(500);
 }
 
-test('the rider books what they see, and the driver is sought', async () => {
+test('the booking contains what the rider sees, and the search for a driver begins', async () => {
   await openForm();
   expect(price()).toMatch(/^Đặt xe · 20\.000/);
   await fireEvent.press(screen.getByRole('radio', { name: 'Xăng 4 khách' }));
@@ -116,7 +116,7 @@ test('the rider books what they see, and the driver is sought', async () => {
   expect(screen.getByText('Đang tìm tài xế')).toBeTruthy();
 });
 
-test('a price that rose at the press is shown, and booked with the next press only', async () => {
+test('a price that has risen at the press is shown, and only the next press books at it', async () => {
   server.answer(
     BOOK,
     { status: 409, data: { code: 'RIDE_FARE_CHANGED', error: 'Giá chuyến đi đã thay đổi.' } },
@@ -127,7 +127,7 @@ test('a price that rose at the press is shown, and booked with the next press on
   await press();
   expect(screen.getByText('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.')).toBeTruthy();
   expect(price()).toMatch(/25\.000/);
-  await later(500); // time to see it
+  await later(500); // time to see the new price
   await press();
   expect(bookings()).toMatchObject([{ expectedTotalVnd: 20_000 }, { expectedTotalVnd: 25_000 }]);
   await later(500);
@@ -139,10 +139,10 @@ test.each([
   [15_000, 0, 1],
   [34_000, 400, 0],
   [34_000, 500, 1],
-])('a price that renews itself to %i is booked by a press after %i ms: %i times', async (vnd, ms, times) => {
+])('after the price is renewed to %i, a press after %i ms books %i times', async (vnd, ms, times) => {
   await openForm();
   server.answer(ESTIMATES, async (request) => {
-    await new Promise((resolve) => setTimeout(resolve, 100)); // for that long the button shows no sum
+    await new Promise((resolve) => setTimeout(resolve, 100)); // meanwhile the button shows no total
     return priced(vnd)(request);
   });
   while (!price().includes(String(vnd / 1_000))) await later(10);
@@ -151,14 +151,14 @@ test.each([
   expect(bookings()).toHaveLength(times);
 });
 
-test('another vehicle is dearer by the rider’s own choice, and can be booked at once', async () => {
+test('after the choice of a dearer vehicle, the rider can book at once', async () => {
   await openForm();
   await fireEvent.press(screen.getByRole('radio', { name: 'Xăng 4 khách' }));
   await press();
   expect(bookings()).toMatchObject([{ expectedTotalVnd: 40_000 }]);
 });
 
-test('a code that has ended since it was applied is taken off with the first refusal', async () => {
+test('a code that has expired since it was applied is removed after the first refusal', async () => {
   const refusal = { status: 400, data: { error: 'Mã TANGBAN đã hết hạn.' } };
   const preview = { discountAmount: 2_000, priceSummary: aPriceSummary({ customerPaysTotalVnd: 18_000 }) };
   server.answer('POST /vouchers/preview', { data: preview }, refusal);
@@ -176,7 +176,7 @@ test('a code that has ended since it was applied is taken off with the first ref
   expect(bookings()).toMatchObject([{ voucherCodes: ['TANGBAN'] }, { expectedTotalVnd: 20_000 }]);
 });
 
-test('a vehicle that is no longer offered leaves the list, and the rider chooses another one themselves', async () => {
+test('a vehicle that is no longer offered disappears, and the rider must choose another one', async () => {
   const refusal = { code: 'SERVICE_OFFERING_INACTIVE', error: 'Loại xe này đang tạm ngưng.' };
   server.answer(BOOK, { status: 409, data: refusal });
   await openForm();
@@ -188,13 +188,13 @@ test('a vehicle that is no longer offered leaves the list, and the rider chooses
   expect(bookButton()).toBeDisabled();
   expect(screen.getByText('Chọn loại xe để đặt chuyến.')).toBeTruthy();
   await act(async () => useBookingStore.setState({ vouchers: [aCode] }));
-  expect(screen.getByRole('button', { name: 'Mã giảm giá' })).toBeTruthy(); // nobody checks it
+  expect(screen.getByRole('button', { name: 'Mã giảm giá' })).toBeTruthy(); // without a vehicle, no check is running
 
   await fireEvent.press(screen.getByRole('radio', { name: 'Xăng 4 khách' }));
   expect(screen.queryByText('Chọn loại xe để đặt chuyến.')).toBeNull();
 });
 
-test('the map behind the form stays until there is a ride: without a network, no other one would load', async () => {
+test('the map behind the form stays until there is a ride, because without a network no other map would load', async () => {
   server.answer(BOOK, { status: 400, data: { error: 'Chưa đặt được xe.' }, afterMs: 5_000 }, booked());
   await openForm();
   await fireEvent(screen.getByTestId('map-box'), 'layout', { nativeEvent: { layout: { width: 390, height: 700 } } });
@@ -207,7 +207,7 @@ test('the map behind the form stays until there is a ride: without a network, no
   expect(screen.queryByTestId('marker-dropoff')).toBeNull();
 });
 
-test('nobody reads that a booking is unconfirmed above the ride that it became', async () => {
+test('the alert about an unconfirmed booking disappears when its ride is found', async () => {
   server.answer(BOOK, 'lost');
   await openForm();
   await press();
@@ -219,7 +219,7 @@ test('nobody reads that a booking is unconfirmed above the ride that it became',
   expect(shownAlert()).toBeNull();
 });
 
-test('prices that ran out while another app was in front are asked for again before anything is booked', async () => {
+test('prices that expired behind another app are renewed on the return', async () => {
   await openForm();
   await appIs('background');
   await later(61_000);
@@ -233,7 +233,7 @@ test('prices that ran out while another app was in front are asked for again bef
 test.each([
   [3_000, 'Đang kiểm tra mã giảm giá…'],
   [30_000, 'Máy chủ đang bận.'],
-])('a code that nobody can check holds no rider back: after %i ms they can go without it', async (ms, text) => {
+])('if a code cannot be checked, the rider can remove it after %i ms and book', async (ms, text) => {
   server.answer('POST /vouchers/preview', { status: 503, data: { error: 'Máy chủ đang bận.' } });
   server.answer('POST /vouchers/preview-multi', { status: 503 });
   await openForm();
@@ -265,7 +265,7 @@ test.each([
     'Xe tối đa 4 người. Chọn xe khác hoặc chỉnh số người.',
     () => useBookingStore.setState({ vehicleType: 'CAR_GAS_4', passengerCount: 6 }),
   ],
-])('with large text, too, the reason why nothing can be booked stays in sight: %s', async (_name, reason, hinder) => {
+])('with large text, the reason why the rider cannot book stays in view: %s', async (_name, reason, hinder) => {
   const window = Dimensions.get('window');
   const scrollsWithVehicles = () => {
     let node = screen.getByText(reason).parent;
@@ -282,7 +282,7 @@ test.each([
   expect(isOutOfSight).toBe(false);
 });
 
-test('a reward wallet that holds too little by now answers each press', async () => {
+test('if the reward wallet does not cover the price, each press says so', async () => {
   server.answer('GET /wallet/referral-wallet', { data: { availableBalance: 3_000 } });
   useBookingStore.setState({ paymentMethod: 'REFERRAL_WALLET' });
   await openForm();
@@ -294,7 +294,7 @@ test('a reward wallet that holds too little by now answers each press', async ()
   expect(bookings()).toMatchObject([{ paymentMethod: 'REFERRAL_WALLET' }]);
 });
 
-test('a guessed route is shown as one, and cannot be booked until it is confirmed', async () => {
+test('the price of an estimated route is marked, and cannot be booked until the route is confirmed', async () => {
   server.answer(ESTIMATES, priced(20_000, { durationSource: 'ESTIMATED' }));
   await openForm();
   expect(screen.getByText('Giá tạm tính. Chưa xác định được tuyến đường để đặt chuyến.')).toBeTruthy();
@@ -306,14 +306,14 @@ test('a guessed route is shown as one, and cannot be booked until it is confirme
   expect(bookButton()).toBeEnabled();
 });
 
-test('a pickup time that has come too near is refused where it was chosen, and nothing is sent', async () => {
+test('a pickup time that is too soon by now is refused at its control, and nothing is sent', async () => {
   const chooseInMinutes = (minutes: number) =>
     act(async () => useBookingStore.getState().setScheduledAt(new Date(Date.now() + minutes * 60_000)));
   const refusal = () => screen.queryByText('Không còn kịp, chọn giờ khác');
   await chooseInMinutes(31);
   await openForm();
   expect(bookButton()).toBeEnabled();
-  jest.setSystemTime(Date.now() + 2 * 60_000); // the phone slept
+  jest.setSystemTime(Date.now() + 2 * 60_000); // the phone was asleep
   await press();
   expect(bookings()).toEqual([]);
   expect(refusal()).toBeTruthy();
@@ -339,7 +339,7 @@ test.each([
   expect(await screen.findByText(/RiderLocationPicker/)).toBeTruthy();
 });
 
-test('who has no phone number yet is asked for it; nothing is sent, and with the number they read that', async () => {
+test('a rider without a phone number must add it first, and then reads that nothing is booked yet', async () => {
   const phoned = (phone: string) => useAuthStore.setState({ profile: { id: 'rider-1', role: 'rider', phone } });
   const notBooked = 'Chưa đặt xe. Nhấn Đặt xe để tiếp tục.';
   phoned('');
@@ -347,8 +347,8 @@ test('who has no phone number yet is asked for it; nothing is sent, and with the
   await press();
   expect(screen.getByText('RiderContactEdit')).toBeTruthy();
   await returnToScreen();
-  await later(500); // for a moment nothing can be pressed there
-  expect(screen.queryByText(notBooked)).toBeNull(); // they know
+  await later(500); // presses are ignored for a moment
+  expect(screen.queryByText(notBooked)).toBeNull(); // they have not added a number, so they know
 
   await press();
   await act(async () => phoned('0901234567'));
@@ -361,7 +361,7 @@ test('who has no phone number yet is asked for it; nothing is sent, and with the
   expect(bookings()).toHaveLength(1);
 });
 
-test('as long as there is no form for the phone number, the press says what is missing and ends', async () => {
+test('without a form for the phone number, the press only says what is missing', async () => {
   server.answer(BOOK, { status: 409, data: { code: 'RIDER_PHONE_REQUIRED', error: 'Thiếu số điện thoại.' } });
   await openForm({}, []);
   await press();
@@ -369,7 +369,7 @@ test('as long as there is no form for the phone number, the press says what is m
   expect(bookButton()).toBeEnabled();
 });
 
-test('a refusal because of a ride that this phone does not know shows that ride', async () => {
+test('if the booking is refused because of a ride that the app does not know, that ride is shown', async () => {
   const refusal = 'Bạn đang có một chuyến chưa kết thúc.';
   server.answer(BOOK, { status: 409, data: { error: refusal } });
   await openForm();
@@ -379,7 +379,7 @@ test('a refusal because of a ride that this phone does not know shows that ride'
   expect(screen.getByText(refusal)).toBeTruthy();
 });
 
-test('nobody reads that their booking failed above the ride that it has become', async () => {
+test('the text about a failed booking disappears when its ride is found', async () => {
   const failure = 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.';
   server.answer(BOOK, { status: 500 });
   server.answer(RESULT, { status: 400 });
@@ -392,7 +392,7 @@ test('nobody reads that their booking failed above the ride that it has become',
   expect(screen.queryByText(failure)).toBeNull();
 });
 
-test('a reservation booked beside another one is what the screen shows next', async () => {
+test('after a second reservation is booked, the screen shows it', async () => {
   const kept = aRide({ id: 'kept', status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
   useRideStore.setState({ activeRide: kept });
   server.answer(OPEN, { data: kept });
@@ -402,14 +402,14 @@ test('a reservation booked beside another one is what the screen shows next', as
   );
   await openForm();
   const stop = showBookedRides();
-  expect(bookButton()).toBeTruthy(); // the kept one does not take the form's place
+  expect(bookButton()).toBeTruthy(); // the first reservation does not replace the form
   await press();
   expect(screen.queryByTestId('rider-booking-submit')).toBeNull();
   expect(useRideStore.getState()).toMatchObject({ activeRide: { id: 'new' } });
   stop();
 });
 
-test('who books beside a reservation is met where their phone is, too', async () => {
+test('with a reservation, too, the pickup of a new booking is the phone’s position', async () => {
   const kept = aRide({ id: 'kept', status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
   useRideStore.setState({ activeRide: kept });
   server.answer(OPEN, { data: kept });
@@ -433,7 +433,7 @@ test.each([
   expect(lat && { lat, lng }).toEqual(pickup);
 });
 
-test('an empty list fills itself as soon as vehicles are offered again', async () => {
+test('an empty list is filled as soon as vehicles are offered again', async () => {
   server.answer(OFFERINGS, offering());
   await openForm();
   expect(screen.getByText(/^Dịch vụ đang tạm ngưng/)).toBeTruthy();
@@ -442,7 +442,7 @@ test('an empty list fills itself as soon as vehicles are offered again', async (
   expect(bookButton()).toBeEnabled();
 });
 
-test('vehicles that the catalog offers and the prices refuse are tried again after a minute, not all the time', async () => {
+test('vehicles that have no price although the catalog has them are tried again after a minute', async () => {
   server.answer(OFFERINGS, offering('BIKE'));
   server.answer(ESTIMATES, { status: 409, data: { code: 'VEHICLE_TYPE_INACTIVE', vehicleTypes: ['BIKE'] } });
   await openForm();
@@ -454,7 +454,7 @@ test('vehicles that the catalog offers and the prices refuse are tried again aft
   expect(bookButton()).toBeEnabled();
 });
 
-test('the first car is chosen for whoever asked for a car, until they choose themselves', async () => {
+test('if the rider asked for a car, the first car is chosen until they choose themselves', async () => {
   useBookingStore.getState().setVehicleListPreference('car');
   await openForm();
   expect(screen.getAllByRole('radio').map((row) => row.props['aria-label'] ?? row.props.accessibilityLabel)).toEqual([

@@ -17,18 +17,18 @@ test.each([
   ['a usual phone', room(412, 892)],
   ['a phone on its side', room(780, 360)],
   ['a tablet', room(820, 1180)],
-])('on %s the sheet never covers the way back', (_name, on) => {
+])('on %s the sheet never covers the back button', (_name, on) => {
   const { maxHeight } = bookingSheetHeights(on, { vehicleCount: 8, isCar: true, expanded: true });
   expect(on.screen.height - on.frame.bottom - maxHeight).toBeGreaterThanOrEqual(TOP_BAR_END);
 });
 
-test('three vehicles can be seen, five when it is pulled up, and with large text everything scrolls', () => {
+test('three vehicles fit, five if the sheet is pulled up; with large text, everything scrolls together', () => {
   const listOn = (on: ReturnType<typeof room>, expanded: boolean) =>
     bookingSheetHeights(on, { vehicleCount: 8, isCar: false, expanded }).listMaxHeight;
   const phone = room(412, 892);
   expect([listOn(phone, false), listOn(phone, true), listOn(room(412, 892, 2), false)]).toEqual([270, 450, null]);
 });
 
-test('the sheet of a search keeps its size on a low phone and grows on a high one', () => {
+test('the sheet of a search has a fixed height on a low phone, and a greater one on a high phone', () => {
   expect([searchingSheetHeight(room(360, 700)), searchingSheetHeight(room(560, 1300))]).toEqual([300, 338]);
 });

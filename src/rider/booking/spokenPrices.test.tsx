@@ -8,7 +8,7 @@ import { BookingVehicleRow } from './BookingVehicleRow';
 
 const nothing = jest.fn();
 
-test('of two prices a screen reader says which one held before the vouchers', async () => {
+test('for screen readers, the price before the vouchers is labelled as such', async () => {
   const vehicle = { key: 'BIKE', label: 'Xe máy', seats: 1, category: 'bike', iconUrl: null } as VehicleCatalogItem;
   await render(
     <BookingVehicleRow

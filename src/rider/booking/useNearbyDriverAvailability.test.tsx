@@ -27,7 +27,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('counts belong to their pickup, and what makes no sense is left out', async () => {
+test('counts are only shown for their pickup, and those that are not valid are left out', async () => {
   const availability = [count('BIKE', 3), count('CAR_GAS_4', 2.5), count('CAR_GAS_6', 1), null, count('CAR_GAS_4', -1)];
   const server = scriptServer({ [CALL]: [{ data: { availability } }, 'silent'] });
   const { result, rerender } = await choose();
@@ -40,7 +40,7 @@ test('counts belong to their pickup, and what makes no sense is left out', async
   expect(server.requests).toHaveLength(2);
 });
 
-test('after three failures in a row nobody asks any more, until the rider comes back to the app', async () => {
+test('after three failures in a row, the app asks again only on the return to the app', async () => {
   const server = scriptServer({ [CALL]: [threeBikes, { data: {} }] });
   const { result } = await choose();
   await later(34_000);
@@ -55,7 +55,7 @@ test('after three failures in a row nobody asks any more, until the rider comes 
   expect(result.current).toEqual({ BIKE: 3 });
 });
 
-test('a rider who chooses for a quarter of an hour sees no counts in the end; a driver never does', async () => {
+test('after a quarter of an hour the counts disappear; a driver never sees any', async () => {
   const server = scriptServer({ [CALL]: threeBikes });
   const { result } = await choose();
   for (let minute = 0; minute < 18; minute++) await later(60_000);

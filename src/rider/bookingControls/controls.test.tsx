@@ -55,14 +55,15 @@ test('a chosen pickup time stays when the limits arrive, as far as they allow it
   await later(2_000);
   const scrolling = screen.container.queryAll(({ type }) => type === 'RCTScrollView');
   expect(scrolling.length).toBeGreaterThan(0);
-  for (const area of scrolling) expect(within(area).queryByText('Xác nhận')).toBeNull(); // in view with the largest text
+  // The buttons stay in view with the largest text.
+  for (const area of scrolling) expect(within(area).queryByText('Xác nhận')).toBeNull();
   expect(screen.getByText('Đón lúc: 15:30 hôm nay')).toBeTruthy();
   await press('Đi ngay');
   expect(draft().scheduledAt).toBeNull();
 });
 
-test('a pickup time that has come too near meanwhile is refused in words, and the rider chooses on', async () => {
-  scriptServer({ 'GET /platform/booking-policy': { status: 404 } }); // the usual limits hold
+test('a pickup time that is too soon by now is refused with a text, and the rider can choose another', async () => {
+  scriptServer({ 'GET /platform/booking-policy': { status: 404 } }); // the usual limits apply
   await openScreen('RiderBooking', () => <ScheduleControl action={idle} />, { params: { openSchedulePicker: true } });
   await later(25 * 60_000);
   await press('Xác nhận');
@@ -73,7 +74,7 @@ test('a pickup time that has come too near meanwhile is refused in words, and th
   expect(draft().scheduledAt).toEqual(new Date('2026-03-02T11:30:00'));
 });
 
-test('with the largest text the days of the pickup time show that there are more of them', async () => {
+test('with the largest text, the list of days shows that it can be scrolled', async () => {
   const window = Dimensions.get('window');
   Dimensions.set({ window: { width: 360, height: 640, scale: 2, fontScale: 2 } });
   scriptServer({ 'GET /platform/booking-policy': { status: 404 } });
@@ -85,7 +86,7 @@ test('with the largest text the days of the pickup time show that there are more
   expect(height).toBeGreaterThan(dayOfTwoLines + 22);
 });
 
-test('whose phone is a day fast books for the day that it is', async () => {
+test('on a phone that is a day fast, the rider books for the right day', async () => {
   assumeServerClock(-86_400_000);
   scriptServer({ 'GET /platform/booking-policy': { status: 404 } });
   await openScreen('RiderBooking', () => <ScheduleControl action={idle} />);
@@ -101,7 +102,7 @@ test('whose phone is a day fast books for the day that it is', async () => {
 const car = (seats: number) =>
   ({ selected: { key: 'CAR_GAS_4', category: 'car', seats } }) as unknown as BookingCatalog;
 
-test('an odd birth year is refused in words, and nothing typed is lost', async () => {
+test('a birth year that is not valid is refused with a text, and the entries stay', async () => {
   draft().setVehicleType('CAR_GAS_4');
   await openScreen('RiderBooking', () => <PassengerControl action={idle} catalog={car(4)} />);
   await press('Số người, 1 khách');
@@ -124,7 +125,7 @@ test('an odd birth year is refused in words, and nothing typed is lost', async (
   });
 });
 
-test('seven people for a car of four', async () => {
+test('seven people do not fit into a car for four', async () => {
   draft().setVehicleType('CAR_GAS_4');
   draft().setPassengers(7, [{ fullName: 'Lan' }]);
   await openScreen('RiderBooking', () => (
@@ -141,7 +142,7 @@ test('seven people for a car of four', async () => {
   expect(draft()).toMatchObject({ passengerCount: 4, passengerList: [{ fullName: 'Lan' }, {}, {}] });
 });
 
-test('a note keeps 200 characters and no blanks around it; a closed one is forgotten', async () => {
+test('a note keeps 200 characters without blanks around it; a dialog that is closed changes nothing', async () => {
   await openScreen('RiderBooking', () => <NoteControl action={idle} />);
   await press('Lựa chọn chuyến');
   await type('Ghi chú cho tài xế', ` ${'ô'.repeat(250)}`);

@@ -16,7 +16,7 @@ test.each([
   expect([choice.day.label, choice.slot?.label, choice.days.length]).toEqual([day, slot, 8]);
 });
 
-test('limits that leave nothing', () => {
+test('with limits that allow no time, no slot is chosen', () => {
   const { days, slot } = scheduleChoice(null, at('10:10'), { minLeadMinutes: 10_000, maxLeadDays: 1 });
   expect([days.map(({ slots }) => slots.length), slot]).toEqual([[0, 0], null]);
 });

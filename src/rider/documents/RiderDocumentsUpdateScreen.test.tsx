@@ -36,9 +36,9 @@ beforeEach(() => {
   });
 });
 
-afterEach(() => later(1_000)); // the pause after a popup ends
+afterEach(() => later(1_000)); // lets the pause after a popup end
 
-/** A rider whose tax code is on record, and changes it. */
+/** Opens the form of a rider who has a tax code, and changes it. */
 async function changeTaxCode() {
   const onRecord = { value: '9876543210', status: 'VERIFIED' } as const;
   let view: ProfileReviewView = aRiderReview({ personalTaxCode: onRecord });
@@ -72,7 +72,7 @@ const press = (name: string) => userEvent.press(screen.getByRole('button', { nam
 const typed = () => screen.getByLabelText('Mã số thuế').props.value;
 const close = () => act(async () => pressAlert());
 
-test('a change that is saved while another app is in front closes its form on the return', async () => {
+test('if a change is saved while another app is in front, its form closes on the return', async () => {
   const { server, sent } = await changeTaxCode();
   server.answer(SEND, async () => {
     await appIs('background');
@@ -87,7 +87,7 @@ test('a change that is saved while another app is in front closes its form on th
   expect(sent()).toHaveLength(1);
 });
 
-test('a renewed session leaves the entries alone, and another account does not get them', async () => {
+test('the entries stay after a renewed session, but not for another account', async () => {
   const { server, view } = await changeTaxCode();
   server.answer(READ, { data: view(), afterMs: 3_000 });
   const session = { token: 'renewed', profile: { ...RIDER, phone: '0912345678' } };
@@ -100,7 +100,7 @@ test('a renewed session leaves the entries alone, and another account does not g
   expect(screen.queryByDisplayValue(TAX_CODE)).toBeNull();
 });
 
-test('a send that nobody could settle is recognised in the next review that comes', async () => {
+test('a submission without an answer is recognised in the next review', async () => {
   const { server, saveWithoutAnswer, view, sent } = await changeTaxCode();
   server.answer(SEND, saveWithoutAnswer);
   await press('Gửi duyệt');
@@ -109,7 +109,7 @@ test('a send that nobody could settle is recognised in the next review that come
   await close();
   await press('Huỷ bỏ');
   expect(shownAlert()?.message).toBe('Chưa xác nhận kết quả gửi. Bạn có thể kiểm tra trạng thái hồ sơ khi mở lại.');
-  await close(); // and stays
+  await close(); // the form stays open
   expect(typed()).toBe(TAX_CODE);
 
   await act(async () => emitRiderReview(view()));
@@ -118,7 +118,7 @@ test('a send that nobody could settle is recognised in the next review that come
   expect(sent()).toHaveLength(1);
 });
 
-test('without a connection nothing is sent: the rider hears of that, and leaves without a doubt', async () => {
+test('without a connection, the rider is told, nothing is sent, and no outcome is left open', async () => {
   const { sent } = await changeTaxCode();
   updateActionConnection('offline');
   await press('Gửi duyệt');
@@ -132,7 +132,7 @@ test('without a connection nothing is sent: the rider hears of that, and leaves 
   expect(sent()).toHaveLength(0);
 });
 
-test('a send that never arrived goes again under the same id', async () => {
+test('a submission that never arrived is sent again under the same id', async () => {
   const { server, view, sent } = await changeTaxCode();
   server.answer(SEND, 'lost', ({ body }) => {
     const { submissionId } = body as Submission;
@@ -150,7 +150,7 @@ test('a send that never arrived goes again under the same id', async () => {
   expect(sent()).toHaveLength(2);
 });
 
-test('what the server refuses stands at its field, and what was typed stays', async () => {
+test('the server’s refusal is shown at its field, and the entries stay', async () => {
   const { server } = await changeTaxCode();
   const refusal = 'Mã số thuế không tồn tại.';
   server.answer(SEND, {
@@ -165,7 +165,7 @@ test('what the server refuses stands at its field, and what was typed stays', as
   expect(typed()).toBe(TAX_CODE);
 });
 
-test('a review that could not be read is read again on a press, and then the entries can be sent', async () => {
+test('a review that could not be read can be read again, and then the entries can be sent', async () => {
   const { server, view, sent } = await changeTaxCode();
   server.answer(READ, { status: 503 });
   await act(async () => emitRiderReview());
@@ -182,7 +182,7 @@ test('a review that could not be read is read again on a press, and then the ent
   expect(sent()).toHaveLength(1);
 });
 
-test('a form whose section goes under review elsewhere says so and shows what is on record', async () => {
+test('if the section goes under review elsewhere, the form says so and shows the values on record', async () => {
   await changeTaxCode();
   const elsewhere = { value: '1111111111', status: 'SUBMITTED', editable: false } as const;
   await act(async () => emitRiderReview(aRiderReview({ personalTaxCode: elsewhere }, { revision: 5 })));
@@ -198,7 +198,7 @@ test('a form whose section goes under review elsewhere says so and shows what is
   expect(typed()).toBe(TAX_CODE);
 });
 
-test('an operator who decides on something else at that moment does not get in the way', async () => {
+test('a submission succeeds although an operator decides another field at the same moment', async () => {
   const { server, sent } = await changeTaxCode();
   const newer = aRiderReview({ avatar: { status: 'VERIFIED' } }, { revision: 4 });
   server.answer(SEND, { status: 409, data: { error: 'Hồ sơ vừa thay đổi.' } }, { data: { ...newer, revision: 5 } });
@@ -209,7 +209,7 @@ test('an operator who decides on something else at that moment does not get in t
   expect(new Set(sent()).size).toBe(1);
 });
 
-test('a value changed on another phone is not replaced before the rider has seen that', async () => {
+test('a value that was changed on another phone is not replaced before the rider has seen it', async () => {
   const { server, sent } = await changeTaxCode();
   const elsewhere = { value: '1111111111', status: 'VERIFIED', fingerprint: 'newer' } as const;
   server.answer(READ, { data: aRiderReview({ personalTaxCode: elsewhere }, { revision: 5 }) });
@@ -224,7 +224,7 @@ test('a value changed on another phone is not replaced before the rider has seen
   expect(sent()).toHaveLength(1);
 });
 
-test('what a phone that ends the app behind the camera has interrupted goes on when the form opens again', async () => {
+test('if the phone closes the app during a photo, the form continues when it opens again', async () => {
   const FOLDER = `${cacheFolder}ImageManipulator/`;
   const photoOf = (name: string) => ({ uri: FOLDER + name, width: 4_000, height: 3_000 });
   const photos = () => screen.container.queryAll(({ type }) => type === 'Image').map(({ props }) => props.source.uri);
@@ -252,5 +252,5 @@ test('what a phone that ends the app behind the camera has interrupted goes on w
   await open('identity');
   expect(typed()).toBe(TAX_CODE);
   expect(photos()).toEqual(expect.arrayContaining([`${FOLDER}front.jpg#jpeg`, `${FOLDER}back.jpg#jpeg`]));
-  expect(server.calls()).not.toContain(SEND); // the rider looks at it first
+  expect(server.calls()).not.toContain(SEND); // nothing is sent before the rider has seen it
 });

@@ -40,7 +40,7 @@ test.each([
   ).toEqual(keys);
 });
 
-test('the tax code follows the number of the card until the rider types it', () => {
+test('the tax code is the number of the card until the rider types another one', () => {
   const taxCode = (...entries: [string, string | null][]) =>
     entered(documentsDraft(aRiderReview(), 'identity'), entries).values.personalTaxCode;
   expect(taxCode(['cccdNumber', '0790'])).toBeUndefined();

@@ -48,21 +48,21 @@ beforeEach(() => {
   useAuthStore.setState({ token: 'token', role: 'rider' });
 });
 
-test('the update check does not draw the home anew', async () => {
+test('the update check does not redraw the home', async () => {
   jest.mocked(HomeServices).mockClear();
   await openHome(null);
   await act(async () => updates.setClearedAudience('rider'));
   expect(HomeServices).toHaveBeenCalledTimes(1);
 });
 
-test('a ride that the app did not know opens by itself, once', async () => {
+test('a ride that the app did not know opens automatically, but only once', async () => {
   await openHome(aRide({ status: 'ON_RIDE' }));
   expect(shownRoute()).toBe('RiderBooking');
   await returnToScreen();
   await later(1_000);
   expect(shownRoute()).toBe('RiderTabs');
   expect(screen.getByText('● Đang di chuyển')).toBeTruthy();
-  await press('Đặt xe ngay, nhận quà liền tay'); // no second ride beside it
+  await press('Đặt xe ngay, nhận quà liền tay'); // the banner shows the ride instead of a new booking
   expect(shownRoute()).toBe('RiderBooking');
 });
 
@@ -79,19 +79,19 @@ test.each([
   expect(shownRoute()).toBe(route);
 });
 
-test('a booking beside a reservation holds nothing of it, and keeps the code of a link', async () => {
+test('a new booking contains nothing of a reservation, but keeps the code from a link', async () => {
   const reserved = aRide({ status: 'RESERVED', scheduledAt: '2027-01-02T08:00:00Z', riderNote: 'Hành lý lớn' });
   useBookingStore.getState().setPendingVoucherCode('TET');
   await openHome(reserved);
   await returnToScreen();
-  useBookingStore.getState().setIntermediateDestination(aPlace()); // as the change of a reservation leaves it
+  useBookingStore.getState().setIntermediateDestination(aPlace()); // as after a change of the reservation
   await press('Chọn Ô tô');
   expect(shownRoute()).toBe('RiderLocationPicker');
   expect(shownParams()).toMatchObject({ source: 'home', activeField: 'pickup', bookingPreset: 'car' });
   expect(useBookingStore.getState()).toEqual({ ...useBookingStore.getInitialState(), pendingVoucherCode: 'TET' });
 });
 
-test('the home forgets a ride that has ended, and shows the next one', async () => {
+test('the home removes a completed ride, and shows the next one', async () => {
   useRideStore.setState({ activeRide: aRide({ status: 'ARRIVED_DROPOFF' }) });
   await openHome(aRide({ status: 'ARRIVED_DROPOFF' }));
   expect(screen.getByText('● Đang di chuyển')).toBeTruthy();
@@ -115,7 +115,7 @@ test.each<[Partial<Ride>, string]>([
   expect(rideCardStatus(aRide(ride), new Date('2027-01-01T12:00:00'))).toBe(text);
 });
 
-test('after midnight the pickup of tomorrow is one of today', async () => {
+test('after midnight, a pickup "tomorrow" becomes one "today"', async () => {
   jest.setSystemTime(new Date('2031-03-04T23:58:00'));
   await openHome(aRide({ status: 'RESERVED', scheduledAt: '2031-03-05T07:00:00' }));
   await returnToScreen();

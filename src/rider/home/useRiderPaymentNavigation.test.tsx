@@ -24,7 +24,7 @@ beforeEach(() => {
   useAuthStore.setState({ token: 'token', role: 'rider', profile: { id: 'an', role: 'rider', phone: '0901234567' } });
 });
 
-test('the total comes to the rider once it is known, and once only', async () => {
+test('the total opens once it is known, and only once', async () => {
   await openScreen('RiderTabs', Page, { leadsTo: ['RiderBooking'] });
   await atDropoff(null);
   expect(shownRoute()).toBe('RiderTabs');
@@ -41,7 +41,7 @@ test('the total comes to the rider once it is known, and once only', async () =>
   expect(shownRoute()).toBe('RiderBooking');
 });
 
-test('whoever reads about an earlier ride is left to it until they go on', async () => {
+test('a rider who is reading about an earlier ride is not interrupted by the total', async () => {
   await openScreen('RiderTripDetails', Page, {
     params: { rideId: 'earlier', fromHistory: true },
     leadsTo: ['ChatList', 'RiderBooking'],
@@ -53,7 +53,7 @@ test('whoever reads about an earlier ride is left to it until they go on', async
   expect(shownRoute()).toBe('RiderBooking');
 });
 
-test('what an earlier ride has cost does not keep the next total from the rider', async () => {
+test('the page with the costs of an earlier ride is replaced by the next total', async () => {
   await openScreen('RiderArrivalPayment', Page, { params: { rideId: 'earlier' }, leadsTo: ['RiderBooking'] });
   await atDropoff('2027-01-01T12:00:00Z');
   expect(shownRoute()).toBe('RiderBooking');

@@ -17,7 +17,7 @@ const MINUTE = 60_000;
 
 let server: ReturnType<typeof scriptServer>;
 
-afterEach(() => later(1_000)); // the thanks leave the screen
+afterEach(() => later(1_000)); // lets the dialog with the thanks close
 
 beforeEach(() => {
   jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
@@ -43,14 +43,14 @@ const press = async (role: 'button' | 'radio' | 'tab', name: string) => {
 };
 const isHome = () => screen.queryByText('RiderTabs') !== null;
 
-test('the rider likes their driver, is thanked and goes home, where nothing is left of the ride', async () => {
+test('after the rating, the rider is thanked and returns to the home, which no longer has the ride', async () => {
   await openPage();
   await press('radio', 'Thích');
   await press('button', 'Đánh giá');
   expect(screen.getByRole('button', { name: 'Đã đánh giá', disabled: true })).toBeTruthy();
   expect(shownAlert()?.message).toBe('Đánh giá của bạn giúp bác tài phục vụ tốt hơn.');
   await later(11 * MINUTE);
-  expect(isHome()).toBe(false); // nobody is sent home from under a dialog
+  expect(isHome()).toBe(false); // the idle return waits while a dialog is open
 
   await act(() => pressAlert('Về trang chủ'));
   await later(100);
@@ -59,7 +59,7 @@ test('the rider likes their driver, is thanked and goes home, where nothing is l
   expect([useRideStore.getState().activeRide, useBookingStore.getState().riderNote]).toEqual([null, '']);
 });
 
-test('an answer that set out before the rating does not take it back', async () => {
+test('an older answer does not undo the rating', async () => {
   server.answer(READ, { data: ride, afterMs: 5_000 });
   await openPage();
   await press('radio', 'Thích');
@@ -69,7 +69,7 @@ test('an answer that set out before the rating does not take it back', async () 
   await act(() => pressAlert('Về trang chủ'));
 });
 
-test('a rider who leaves while their rating is on its way is not called back by the thanks', async () => {
+test('a rider who leaves while the rating is being sent is not interrupted by the thanks', async () => {
   server.answer(RATE, { afterMs: 2_000 });
   await openPage();
   await press('radio', 'Thích');
@@ -80,7 +80,7 @@ test('a rider who leaves while their rating is on its way is not called back by 
   expect(shownAlert()).toBeNull();
 });
 
-test('ten minutes without a touch lead home, those in another app included', async () => {
+test('ten minutes without a touch lead to the home, time in another app included', async () => {
   await openPage();
   await later(9 * MINUTE);
   await press('radio', 'Thích');
@@ -92,7 +92,7 @@ test('ten minutes without a touch lead home, those in another app included', asy
   expect(isHome()).toBe(true);
 });
 
-test('the next ride is followed while the rider still reads what the last one cost', async () => {
+test('the app already follows the next ride while the rider reads the costs of the last one', async () => {
   const next = { data: aRide({ id: 'next', status: 'ACCEPTED' }) };
   server.answer('GET /rides/open', next);
   server.answer('GET /rides/next', next);
@@ -112,7 +112,7 @@ test.each([
   screen.getByText(route);
 });
 
-test('an empty answer is a failed load, which can be repeated', async () => {
+test('an empty answer counts as a failure, and can be repeated', async () => {
   useRideStore.setState({ activeRide: null });
   server.answer(READ, { data: '' }, { data: ride });
   await openPage();

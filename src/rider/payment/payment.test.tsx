@@ -22,11 +22,11 @@ beforeEach(() => {
   useAuthStore.setState({ token: 'token', role: 'rider' });
 });
 
-afterEach(() => later(1_000)); // popups keep a distance, from one test to the next, too
+afterEach(() => later(1_000)); // lets the pause after a popup end, which would delay the next test
 
-/** What stands on the screen, without the blanks that formats put between amount and currency. */
+/** The texts on the screen, without the sign of the currency and the blank before it. */
 const texts = () => screen.queryAllByText(/./).map((text) => textOf(lineOf(text)).replace(/\s*₫/, ''));
-/** A figure may stand out of its line. */
+/** A highlighted amount is part of a longer line. */
 const lineOf = (text: Drawn): Drawn => (text.parent?.type === 'Text' ? text.parent : text);
 type Drawn = ReturnType<typeof screen.getByText>;
 const textOf = (text: Drawn | Drawn['children'][number]): string =>
@@ -53,7 +53,7 @@ test.each<[string, Partial<PriceSummary>, string[]]>([
   expect(texts().filter((text) => /^(Ví thưởng|Cần trả)/.test(text))).toHaveLength(expected.length - 1);
 });
 
-test('a rider who comes back from the chat finds the account read anew, also after a failure', async () => {
+test('when the rider returns from the chat, the bank account is read again, even after a failure', async () => {
   const server = scriptServer({
     [DETAILS]: [{ status: 500 }, { data: account }, { data: { ...account, bankAccount: '0072' } }],
   });
@@ -70,7 +70,7 @@ test('a rider who comes back from the chat finds the account read anew, also aft
   expect(server.calls()).toHaveLength(3);
 });
 
-test('a missing detail of the account costs its row; without the picture of the QR code nothing is left to go by', async () => {
+test('a missing detail of the account only hides its row; without QR code and number, loading has failed', async () => {
   const server = scriptServer({ [DETAILS]: { data: { qrAvailable: true, bankName: 'VCB' } } });
   await showDue(dueRide({ paymentMethod: 'BANK_TRANSFER' }));
   expect(texts()).toContain('Ngân hàng');
@@ -90,7 +90,7 @@ test('a missing detail of the account costs its row; without the picture of the 
   screen.getByText('0071');
 });
 
-test('a missing total can be asked for again, and nobody is told where to transfer it', async () => {
+test('if the total is missing, the rider can ask for it again, and sees no account', async () => {
   const server = scriptServer({ [DETAILS]: { data: account } });
   await showDue(dueRide({ paymentMethod: 'BANK_TRANSFER', priceSummary: null }));
   screen.getByText('Chưa có tổng thanh toán.');
@@ -98,7 +98,7 @@ test('a missing total can be asked for again, and nobody is told where to transf
   expect(server.calls()).toEqual([]);
 });
 
-test('a method of former times is told once', async () => {
+test('a payment method that no longer exists is explained once', async () => {
   const ride = dueRide({ paymentMethod: 'WALLET' });
   await showDue(ride);
   expect(shownAlert()?.message).toMatch(/^MoMo chưa có xác nhận thanh toán/);

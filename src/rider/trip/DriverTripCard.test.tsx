@@ -24,13 +24,13 @@ const draw = (ride: Partial<Ride>, etaMin: number | null = null) => (
 );
 const shows = (text: string | RegExp) => screen.queryByText(text) !== null;
 
-test('each phase says who comes, how long it takes and how to reach them', async () => {
+test('each phase shows the driver, the time, and how to reach them', async () => {
   const { rerender } = await render(draw({ status: 'ACCEPTED' }, 4), { wrapper: OnScreen });
   const seen = () => [/Tài xế đang|Đang di chuyển/, 'Trần Văn Hùng', /Chợ Bến Thành/, 'Nhắn tin'].map(shows);
   expect(seen()).toEqual([true, true, false, true]);
   screen.getByText(/^Dự kiến đến điểm đón lúc/);
 
-  await rerender(draw({ status: 'ACCEPTED', driver: null }, 4)); // the record of the driver is still to come
+  await rerender(draw({ status: 'ACCEPTED', driver: null }, 4)); // the driver's record has not arrived yet
   expect(seen()).toEqual([true, false, false, false]);
   await rerender(draw({ status: 'ON_RIDE' }));
   expect(seen()).toEqual([true, false, true, true]);
@@ -38,7 +38,7 @@ test('each phase says who comes, how long it takes and how to reach them', async
   expect(seen()).toEqual([true, false, true, false]);
 });
 
-test('a ride with a stop names the destination that comes next', async () => {
+test('a ride with a stop shows the next destination', async () => {
   const ride: Partial<Ride> = { status: 'ON_RIDE', intermediateDestinationAddress: 'Chợ' };
   const { rerender } = await render(draw(ride), { wrapper: OnScreen });
   screen.getByText('Điểm đến 1:');
@@ -46,7 +46,7 @@ test('a ride with a stop names the destination that comes next', async () => {
   screen.getByText('Điểm đến 2:');
 });
 
-test('the driver has waited since the server says so, on a wrong clock and on a card drawn anew, too', async () => {
+test('the waiting time follows the server’s clock, even on a phone with a wrong clock and on a new card', async () => {
   const ride: Partial<Ride> = {
     status: 'ARRIVED',
     waitingStartsAt: '2026-01-31T09:57:30.000Z', // the phone is two hours behind

@@ -37,7 +37,7 @@ beforeEach(() => {
   useBookingStore.getState().setDropoff(aPlace());
 });
 
-/** The two faces of the booking screen, as far as a cancellation is concerned. */
+/** The two states of the booking screen, form and ride, as far as a cancellation needs them. */
 function Faces() {
   const { ride, searchStopped, onSearchStopped } = useShownRide();
   if (ride) return <RideFace status={ride.status} onSearchStopped={onSearchStopped} />;
@@ -67,7 +67,7 @@ async function cancel(confirmation: string) {
   await later(1_000);
 }
 
-test('a search that is stopped can be taken up again, with everything that was chosen', async () => {
+test('after a search is stopped, the form still has everything that was chosen', async () => {
   const server = scriptServer({ [CANCEL]: { data: cancelled(aRide()) } });
   const { pickupLat, pickupLng, dropoffLat, dropoffLng } = aRide();
   useBookingStore.setState({
@@ -81,7 +81,7 @@ test('a search that is stopped can be taken up again, with everything that was c
   expect(server.requests).toHaveLength(0);
 
   await user().press(screen.getByText('Huỷ'));
-  await user().press(screen.getByText('Huỷ')); // in a hurry
+  await user().press(screen.getByText('Huỷ')); // a second press at once
   await act(async () => pressAlert('Huỷ tìm'));
   await later(1_000);
   expect(shownAlert()).toBeNull();
@@ -91,7 +91,7 @@ test('a search that is stopped can be taken up again, with everything that was c
   expect(useBookingStore.getState()).toMatchObject({ dropoff: { lat: dropoffLat }, passengerCount: 3 });
 });
 
-test('whoever stops a search can search again, although they have a reservation for later', async () => {
+test('a rider who stops a search can search again, even if they have a reservation', async () => {
   const reservation = { ...reserved, id: 'reserved' };
   scriptServer({
     [CANCEL]: { data: cancelled(aRide()) },
@@ -112,7 +112,7 @@ test.each([
   ['is due by a better clock', 40, 15, false],
   ['is still ahead', 120, 0, true],
 ])(
-  'the stopped search of a reservation that %s takes the place of another draft',
+  'when the search for a reservation that %s is stopped, its trip replaces the draft',
   async (_name, inMinutes, phoneIsSlowBy, isKept) => {
     assumeServerClock(phoneIsSlowBy * 60_000);
     const at = new Date(Date.now() + inMinutes * 60_000).toISOString();
@@ -136,10 +136,10 @@ test.each([
 );
 
 test.each<[string, ScriptedAnswer, ScriptedAnswer]>([
-  ['its answer comes', { data: cancelled(reserved) }, { status: 404 }],
-  ['its answer is lost', 'lost', { data: cancelled(reserved) }],
-  ['its answer is empty', { data: {} }, { data: cancelled(reserved) }],
-])('a reservation that is cancelled leads home, when %s', async (_name, answer, readBack) => {
+  ['the answer arrives', { data: cancelled(reserved) }, { status: 404 }],
+  ['the answer is lost', 'lost', { data: cancelled(reserved) }],
+  ['the answer is empty', { data: {} }, { data: cancelled(reserved) }],
+])('after a reservation is cancelled, the home opens, if %s', async (_name, answer, readBack) => {
   scriptServer({ [CANCEL]: answer, [READ]: readBack });
   await follow(reserved);
   await cancel('Huỷ chuyến');
@@ -149,7 +149,7 @@ test.each<[string, ScriptedAnswer, ScriptedAnswer]>([
 });
 
 test.each<[string, Ride, ScriptedAnswer, ScriptedAnswer, string, string]>([
-  ['nobody can confirm', accepted, 'lost', 'lost', 'Chưa xác nhận được kết quả.', 'ACCEPTED'],
+  ['cannot be confirmed', accepted, 'lost', 'lost', 'Chưa xác nhận được kết quả.', 'ACCEPTED'],
   [
     'the server refuses',
     accepted,
@@ -166,7 +166,7 @@ test.each<[string, Ride, ScriptedAnswer, ScriptedAnswer, string, string]>([
     'Đã có tài xế nhận.',
     'ACCEPTED',
   ],
-])('a cancellation that %s leaves the ride, and can be tried again', async (...story) => {
+])('a cancellation that %s does not change the ride, and can be tried again', async (...story) => {
   const [, ride, answer, readBack, text, status] = story;
   const server = scriptServer({ [CANCEL]: answer, [READ]: readBack });
   await follow(ride);
@@ -184,7 +184,7 @@ test.each<[string, Ride, string, string, string]>([
   ['a ride', accepted, 'Huỷ chuyến', 'RiderTabs', 'Chuyến đã được huỷ.'],
   ['a reservation', reserved, 'Huỷ chuyến', 'RiderTabs', 'Chuyến đã được huỷ.'],
   ['a search', aRide(), 'Huỷ tìm', 'Tìm lại', 'Đã dừng tìm tài xế.'],
-])('an unclear cancellation of %s is looked up, and confirmed once it is certain', async (...story) => {
+])('if the outcome of cancelling %s is unknown, the rider is told once it is certain', async (...story) => {
   const [, ride, confirmation, place, text] = story;
   const notice = () => useRideNoticeStore.getState().notice?.message;
   const server = scriptServer({ [CANCEL]: 'lost', [READ]: 'lost' });
@@ -199,7 +199,7 @@ test.each<[string, Ride, string, string, string]>([
   expect(notice()).toBe(text);
 });
 
-test('the confirmation waits until the rider has read that there was none', async () => {
+test('the notice about the cancellation waits until the rider has closed the alert', async () => {
   const server = scriptServer({ [CANCEL]: 'lost', [READ]: 'lost' });
   await follow(accepted);
   await cancel('Huỷ chuyến');
@@ -211,7 +211,7 @@ test('the confirmation waits until the rider has read that there was none', asyn
   expect(useRideNoticeStore.getState().notice?.message).toBe('Chuyến đã được huỷ.');
 });
 
-test('a rider who is asked about one ride while another takes its place reads that nothing was cancelled', async () => {
+test('if another ride appears during the question, the rider reads that nothing was cancelled', async () => {
   const server = scriptServer({});
   await follow(reserved);
   await user().press(screen.getByText('Huỷ'));
@@ -222,21 +222,21 @@ test('a rider who is asked about one ride while another takes its place reads th
   screen.getByText('ACCEPTED');
 });
 
-test('a reservation that the rider cancels elsewhere leads home, too', async () => {
+test('if a reservation is cancelled elsewhere, the home opens, too', async () => {
   await follow(reserved);
   await act(async () => useRideStore.getState().takeRecord(cancelled(reserved)));
   screen.getByText('RiderTabs');
   expect(useBookingStore.getState().dropoff).toBeNull();
 });
 
-test('a rider whose driver gives up the ride for good is brought home, once', async () => {
+test('if the driver cancels the ride, the home opens, once', async () => {
   await follow(accepted);
   await act(async () => useRideStore.setState({ activeRide: null, cancelledRideId: id }));
   screen.getByText('RiderTabs');
   expect(useRideStore.getState().cancelledRideId).toBeNull();
 });
 
-test('neither an older cancellation nor that of a reservation takes a new booking away', async () => {
+test('an older cancellation or that of a reservation does not interrupt a new booking', async () => {
   useRideStore.setState({ cancelledRideId: 'older' });
   await follow(reserved, { draftBooking: true });
   screen.getByText('Đặt xe');

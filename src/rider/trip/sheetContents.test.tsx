@@ -18,7 +18,7 @@ beforeEach(() => {
   testDevice.reset();
 });
 
-/** Every text that stands there. */
+/** All texts on the sheet. */
 const texts = () => screen.getAllByText(/./).flatMap(({ children }) => children.join('').replace(/\u00a0/g, ' '));
 
 test.each<[string, Partial<Ride>, string[], string | null]>([
@@ -63,7 +63,7 @@ test.each<[string, Partial<Ride>, string, boolean]>([
   expect(screen.queryByText(/kiểm tra hợp đồng/) !== null).toBe(Boolean(ride.scheduledContractWaiting));
 });
 
-test('a search names each place once, also that of a reservation which is due', async () => {
+test('during a search, each place is shown once, also for a reservation', async () => {
   const ride = aRide({ scheduledAt, intermediateDestinationAddress: ' ' });
   const draw = (shown: Ride) => (
     <SearchingContent ride={shown} cancellation={cancellation} onDetailsPress={jest.fn()} />
@@ -76,7 +76,7 @@ test('a search names each place once, also that of a reservation which is due', 
   screen.getByText(/^Điểm đến 2: /);
 });
 
-test('a sheet that was scrolled comes back to its heading at the next step of the ride', async () => {
+test('a scrolled sheet returns to its heading at the next step of the ride', async () => {
   const scrollTo = jest.spyOn(ScrollView.prototype as { scrollTo(): void }, 'scrollTo');
   const sheet = (step: string) => <SheetScroll step={step}>{null}</SheetScroll>;
   const { rerender } = await render(sheet('ACCEPTED'));

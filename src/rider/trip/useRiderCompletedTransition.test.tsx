@@ -33,7 +33,7 @@ beforeEach(() => {
   useRideStore.setState({ ...useRideStore.getInitialState(), activeRide: aRide({ status: 'ON_RIDE' }) }, true);
 });
 
-test('a ride that ended below the chat shows what it cost on the way back, and the next step back leads home', async () => {
+test('if a ride ends while the chat is open, its costs show on the return, and the next step back leads to the home', async () => {
   scriptServer({ 'GET /rides/open': { data: null }, [`GET /rides/${completed.id}`]: { data: completed } });
   await openScreen('RiderTabs', () => null, {
     leadsTo: ['ChatThread'],

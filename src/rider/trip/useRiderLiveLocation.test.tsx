@@ -25,7 +25,7 @@ const nothingKnown = { data: { location: null, requestedAt: null } };
 let time = Date.UTC(2026, 0, 31, 8, 0);
 
 beforeEach(() => {
-  time += 3_600_000; // positions of an earlier story are old
+  time += 3_600_000; // positions of an earlier test are too old
   jest.useFakeTimers({ now: time });
   testDevice.reset();
   toast.show.mockClear();
@@ -46,15 +46,15 @@ const asks = (requestedAt: string, rideId = id) =>
     testSocket.emit('notification:new', { rideId, data: { type: 'RIDER_LOCATION_REQUEST', requestedAt } }),
   );
 
-/** The phone learns where it is, so many metres north of the market. */
+/** The phone gets a position this many metres north of the market. */
 const moveTo = (metres: number) =>
   act(async () => void rememberFix({ lat: 10.7725 + metres / 111_195, lng: 106.698, sampledAt: Date.now() }));
 
-test('what the rider shares is followed by every movement, and by a sign of life', async () => {
+test('once the rider shares their position, it is sent after each movement and every ten seconds', async () => {
   const server = scriptServer({ [STATE]: nothingKnown, [PUSH]: { data: { shared: true } } });
   const { sharing, share } = await approach();
   await moveTo(0);
-  expect(server.calls()).not.toContain(PUSH); // nobody has asked for it
+  expect(server.calls()).not.toContain(PUSH); // neither the rider nor the driver has asked for it
 
   await share();
   expect(sharing.current).toMatchObject({ state: 'sharing', busy: false });
@@ -89,12 +89,12 @@ test.each([
   expect(sharing.current.state).toBe('unavailable');
   await later(20_000);
   await moveTo(100);
-  expect(server.calls().filter((call) => call === PUSH)).toHaveLength(1); // by itself nothing follows
+  expect(server.calls().filter((call) => call === PUSH)).toHaveLength(1); // nothing more is sent automatically
   await share();
   expect(sharing.current.state).toBe('sharing');
 });
 
-test('a phone that does not find itself says so', async () => {
+test('if the phone finds no position, the rider is told', async () => {
   scriptServer({ [STATE]: nothingKnown });
   testDevice.set('position', 'hang');
   const { share } = await approach();
@@ -103,7 +103,7 @@ test('a phone that does not find itself says so', async () => {
   expect(toast.show).toHaveBeenCalledWith('Không lấy được vị trí. Thử lại.');
 });
 
-test('the driver is not sent to a place hundreds of metres away', async () => {
+test('an inaccurate position is not sent to the driver', async () => {
   const server = scriptServer({ [STATE]: nothingKnown, [PUSH]: { data: { shared: true } } });
   const { share } = await approach();
   const isAt = (accuracy: number) =>
@@ -113,7 +113,7 @@ test('the driver is not sent to a place hundreds of metres away', async () => {
   const sent = () => server.calls().filter((call) => call === PUSH).length;
   await isAt(201);
   await later(10);
-  await share(); // asks the phone anew
+  await share(); // asks the phone again
   await phoneFinds(201);
   expect(toast.show).toHaveBeenCalledWith('Không lấy được vị trí. Thử lại.');
   expect(sent()).toBe(0);
@@ -132,7 +132,7 @@ test('the driver is not sent to a place hundreds of metres away', async () => {
   expect(sent()).toBe(2);
 });
 
-test('the driver asks once, however often the question arrives, and the rider is not disturbed', async () => {
+test('a repeated request from the driver is answered once, without asking the rider', async () => {
   const question = { data: { location: null, requestedAt: 'at-1' } };
   const server = scriptServer({ [STATE]: question, [PUSH]: { data: { shared: false } } });
   await moveTo(0);
@@ -144,7 +144,7 @@ test('the driver asks once, however often the question arrives, and the rider is
   expect(sharing.current.state).toBe('unavailable');
   expect(toast.show).not.toHaveBeenCalled();
 
-  await unmount(); // the app is started anew
+  await unmount(); // the app is started again
   await approach();
   expect(server.calls().filter((call) => call === PUSH)).toHaveLength(1);
   server.answer(PUSH, { data: { shared: true } });
@@ -153,7 +153,7 @@ test('the driver asks once, however often the question arrives, and the rider is
   expect(server.calls().filter((call) => call === PUSH)).toHaveLength(2);
 });
 
-test('a question that comes while the rider reads the chat is answered when they are back', async () => {
+test('a request that comes while the rider reads the chat is answered on their return', async () => {
   const server = scriptServer({ [STATE]: nothingKnown, [PUSH]: { data: { shared: true } } });
   await moveTo(0);
   const { sharing } = await approach();
@@ -179,7 +179,7 @@ test.each<[string, Partial<Ride>, 'denied' | 'granted']>([
   expect(toast.show).not.toHaveBeenCalled();
 });
 
-test('after a restart the sharing goes on where it was', async () => {
+test('after a restart, the position is still shared', async () => {
   const location = { lat: 10.7725, lng: 106.698, observedAt: new Date(time - 60_000).toISOString() };
   const server = scriptServer({
     [STATE]: { data: { location, requestedAt: 'at-1' } },
@@ -199,7 +199,7 @@ test.each([
   expect(mayPushPosition({ lat: 10.7725, lng: 106.698 }, last, 1_000_000)).toBe(sent);
 });
 
-test('the last 40 questions are remembered, and odd records cost only themselves', async () => {
+test('the last 40 requests are remembered, and records that are not valid are left out', async () => {
   const KEY = 'rider_location_request_prompts_v1';
   await storage.set(KEY, JSON.stringify([{ key: `${id}:old`, handledAt: 1 }, { key: 7, handledAt: 1 }, null, []]));
   expect(await hasHandledRiderLocationRequest(id, 'old')).toBe(true);

@@ -67,7 +67,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test("a driver's position is one commit, which moves the vehicle and nothing else", async () => {
+test('a new position of the driver is one commit, which only redraws the vehicle', async () => {
   await showTrip(aRide({ id: 'r1', status: 'ACCEPTED', driverId: 'd1' }));
   const atPickup = moves();
   await act(() => useRideStore.setState({ driverLocation: driverAt(10.76) }));
@@ -103,7 +103,7 @@ test('the map stays where the rider has moved it, until the trip changes', async
   expect(moves()).toBeGreaterThan(before);
 });
 
-test('while the driver comes, only the pickup has its address on the map', async () => {
+test('while the driver approaches, only the pickup has its address on the map', async () => {
   const addresses = () => ['Lê Lợi', 'Tân Sơn Nhất'].map((street) => screen.queryByText(street) !== null);
   const trip = { pickupAddress: 'Lê Lợi', dropoffAddress: 'Tân Sơn Nhất' };
   await showTrip(aRide({ ...trip, status: 'ACCEPTED' }));
@@ -112,7 +112,7 @@ test('while the driver comes, only the pickup has its address on the map', async
   expect(addresses()).toEqual([true, true]);
 });
 
-test('the menu of the trip offers what can be changed now, and forgets what was offered before', async () => {
+test('the menu offers what can be changed now, and a menu that is outdated changes nothing', async () => {
   const ride = aRide({ id: 'r1', status: 'ARRIVED', driverId: 'd1' });
   await showTrip(ride);
   const openMenu = async () => {
@@ -134,7 +134,7 @@ test('the menu of the trip offers what can be changed now, and forgets what was 
   scriptServer({ [policy]: [{ status: 400 }, { data: { allowed: false } }] });
   await act(() => useRideStore.setState({ activeRide: { ...ride, status: 'ON_RIDE' } }));
   await choose('Đổi điểm đón');
-  expect(shownRoute()).toBe('Tested'); // the ride has begun meanwhile
+  expect(shownRoute()).toBe('Tested'); // the trip has started since
   expect(shownAlert()?.message).toBe('Chuyến đi không còn đổi được điểm đón.');
   await choose('OK');
 

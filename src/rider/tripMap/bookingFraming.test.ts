@@ -67,7 +67,7 @@ test.each<[string, Shown, Shown, ReturnType<typeof reasonToFrame>]>([
   expect(next && reasonToFrame(next, framed)).toBe(reason);
 });
 
-test('without any place the map shows where the rider is', () => {
+test('without any place, the map shows the rider', () => {
   const nothing = { ...draft, points: { pickup: null, intermediateDestination: null, dropoff: null } };
   expect(bookingFraming(nothing)).toBeNull();
   expect(bookingFraming({ ...nothing, rider: driver })?.view).toMatchObject({ around: driver });

@@ -19,7 +19,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('drivers near by are looked for again, less often while it fails, and stay on the map', async () => {
+test('the drivers nearby are read again, less often after failures, and stay on the map', async () => {
   const server = scriptServer({ [CALL]: [found, 'lost', found, 'lost', 'lost', 'lost', 'lost'] });
   const { result, rerender } = await renderHook(useSearchingDriverMarkers, {
     initialProps: { rideId: 'r1', enabled: true },
@@ -33,7 +33,7 @@ test('drivers near by are looked for again, less often while it fails, and stay 
   expect(result.current).toEqual([]);
 });
 
-test('a look that the app left for is no failure; on return it is made up for at once', async () => {
+test('a read that is interrupted by another app is no failure, and is repeated on the return', async () => {
   const server = scriptServer({ [CALL]: [found, 'silent', found] });
   await renderHook(() => useSearchingDriverMarkers({ rideId: 'r1', enabled: true }));
   await later(17_000);

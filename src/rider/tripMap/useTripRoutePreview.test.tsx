@@ -27,7 +27,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a route that was lost is looked for again, until it is found', async () => {
+test('a route that could not be read is requested again until it is found', async () => {
   const { result } = await renderHook(() => useTripRoutePreview(aRide({ status: 'ON_RIDE' }), points));
   await later(1_000);
   expect(result.current).toBeNull();

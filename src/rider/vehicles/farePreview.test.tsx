@@ -21,7 +21,7 @@ beforeEach(() => {
   useAuthStore.setState({ token: 'token', role: 'rider' });
 });
 
-test('a tester sees the steps to a price, what is missing as a dash, and nothing of another trip', async () => {
+test('a tester sees the steps of a price, with a dash for missing ones, and nothing of another trip', async () => {
   const estimate = {
     vehicleType: 'BIKE',
     distanceKm: 7.9,

@@ -17,7 +17,7 @@ test.each<[PicturedVehicle, unknown, unknown]>([
   [{ key: 'BIKE_PREMIUM', category: 'bike' }, RIDER_BIKE_ART, BIKE_MASCOT],
   [{ key: 'MOPED', category: 'bike' }, RIDER_BIKE_ART, BIKE_MASCOT],
   [{ key: 'CAR_GAS_6' }, LARGE_CAR, CAR_MASCOT],
-  [{ key: 'CAR_GAS_4', seats: 7 }, LARGE_CAR, CAR_MASCOT], // the seats are known better than the key
+  [{ key: 'CAR_GAS_4', seats: 7 }, LARGE_CAR, CAR_MASCOT], // the number of seats counts more than the key
   [{ key: 'CAR_ELECTRIC_PLUS', seats: 7 }, RIDER_CAR_ART, CAR_MASCOT],
   [{ key: 'LIMOUSINE', category: 'car' }, RIDER_CAR_ART, CAR_MASCOT],
   [{ key: 'BOAT', category: 'boat', seats: 12 }, undefined, undefined],

@@ -21,7 +21,7 @@ beforeEach(() => {
   useBookingStore.setState(useBookingStore.getInitialState(), true);
 });
 
-/** Each price has a token of its own. */
+/** A price with a token of its own. */
 const aPrice = (fareQuoteToken: string): RideEstimate => ({
   vehicleType: 'BIKE',
   priceSummary: aPriceSummary(),
@@ -42,7 +42,7 @@ async function openBooking(price = aPrice('first')) {
   return { ...hook, vouchers: () => hook.result.current };
 }
 
-/** Takes 10,000 dong off with any code. */
+/** Answers a discount of 10,000 dong for any code. */
 const discounted = ({ body }: ReceivedRequest): ScriptedAnswer => ({
   data: {
     discountAmount: 10_000,
@@ -65,7 +65,8 @@ test.each<[string, ScriptedAnswer, string | null, string[]]>([
   const booking = await openBooking();
   await later(30_000);
   expect(draft().pendingVoucherCode).toBe(pending);
-  expect([codes(), booking.vouchers().settled]).toEqual([[], true]); // the ride can be booked meanwhile
+  // The rider can book although the code was not applied.
+  expect([codes(), booking.vouchers().settled]).toEqual([[], true]);
 
   server.answer('POST /vouchers/preview', discounted);
   await booking.rerender(aPrice('second'));
@@ -74,7 +75,7 @@ test.each<[string, ScriptedAnswer, string | null, string[]]>([
   expect(booking.vouchers().settled).toBe(true);
 });
 
-test('a quick press does not miss the code that is being looked for, but on a bad line the ride comes first', async () => {
+test('a quick booking waits for the search for codes, but not longer than the limit', async () => {
   scriptServer({ 'GET /vouchers/mine': 'silent' });
   const booking = await openBooking();
   expect(booking.vouchers().settled).toBe(false);
@@ -82,7 +83,7 @@ test('a quick press does not miss the code that is being looked for, but on a ba
   expect(booking.vouchers().settled).toBe(true);
 });
 
-test('a code that is found once the booking is under way does not change its price; the next try can have it', async () => {
+test('a code that is found during the booking does not change its price, but can be used by the next try', async () => {
   const late = async (request: ReceivedRequest) => {
     await new Promise((resolve) => setTimeout(resolve, 4_000));
     return discounted(request);
@@ -103,33 +104,36 @@ test('a code that is found once the booking is under way does not change its pri
 test.each<[string, ScriptedAnswer, string]>([
   ['an answer', { status: 500, afterMs: 50 }, 'Máy chủ'],
   ['a price in the answer', { data: {}, afterMs: 50 }, 'Chưa kiểm tra được mã giảm giá.'],
-])('codes hold for one price and one way to pay, and a check without %s keeps them', async (_what, answer, text) => {
-  const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
-  const booking = await openBooking();
-  expect([codes(), booking.vouchers().settled]).toEqual([['RIENG'], true]);
+])(
+  'codes are checked for one price and one way to pay, and a check without %s keeps them',
+  async (_what, answer, text) => {
+    const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
+    const booking = await openBooking();
+    expect([codes(), booking.vouchers().settled]).toEqual([['RIENG'], true]);
 
-  server.answer('POST /vouchers/preview', answer);
-  await booking.rerender(aPrice('second'));
-  expect(booking.vouchers()).toMatchObject({ settled: false, error: null });
-  await later(100);
-  expect(booking.vouchers()).toMatchObject({ settled: false, error: expect.stringContaining(text) });
-  expect(codes()).toEqual(['RIENG']);
+    server.answer('POST /vouchers/preview', answer);
+    await booking.rerender(aPrice('second'));
+    expect(booking.vouchers()).toMatchObject({ settled: false, error: null });
+    await later(100);
+    expect(booking.vouchers()).toMatchObject({ settled: false, error: expect.stringContaining(text) });
+    expect(codes()).toEqual(['RIENG']);
 
-  server.answer('POST /vouchers/preview', discounted);
-  await act(async () => booking.vouchers().checkAgain());
-  await later(100);
-  expect(booking.vouchers()).toMatchObject({ settled: true, error: null });
+    server.answer('POST /vouchers/preview', discounted);
+    await act(async () => booking.vouchers().checkAgain());
+    await later(100);
+    expect(booking.vouchers()).toMatchObject({ settled: true, error: null });
 
-  await act(async () => draft().setPaymentMethod('BANK_TRANSFER'));
-  await later(100);
-  expect(server.requests.at(-1)?.body).toMatchObject({ codes: ['RIENG'], paymentMethod: 'BANK_TRANSFER' });
-  expect(booking.vouchers().settled).toBe(true);
-});
+    await act(async () => draft().setPaymentMethod('BANK_TRANSFER'));
+    await later(100);
+    expect(server.requests.at(-1)?.body).toMatchObject({ codes: ['RIENG'], paymentMethod: 'BANK_TRANSFER' });
+    expect(booking.vouchers().settled).toBe(true);
+  },
+);
 
 test.each<[ScriptedAnswer, string]>([
   [refused, 'Mã đã hết hạn. Đã bỏ mã.'],
   [{ data: { discountAmount: 0 } }, 'Mã giảm giá không còn hợp lệ, đã bỏ chọn.'],
-])('codes that no longer hold are taken off in words, and no other takes their place', async (answer, text) => {
+])('codes that are no longer valid are removed with a text, and no others are applied', async (answer, text) => {
   const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
   const booking = await openBooking();
   server.answer('POST /vouchers/preview', answer, discounted);
@@ -141,7 +145,7 @@ test.each<[ScriptedAnswer, string]>([
   expect([codes(), booking.vouchers().settled]).toEqual([[], true]);
 });
 
-test('the reward wallet takes no codes; another way to pay brings the same ones back', async () => {
+test('with the reward wallet there are no codes; another way to pay brings them back', async () => {
   scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
   draft().setPendingVoucherCode('LINK');
   await openBooking();

@@ -10,7 +10,7 @@ const conditionsOf = (voucher: Partial<Voucher>, booking: Parameters<typeof vouc
     NOW,
   ).map(({ text, isMet }) => `${isMet === null ? '?' : isMet ? '+' : '-'} ${text.replace(/\s/g, ' ')}`);
 
-test('a code that asks for nothing', () => {
+test('a code without conditions', () => {
   expect(conditionsOf({ minFareAmount: 0 }, { fareAmount: 0, paymentMethod: 'CASH' })).toEqual([
     '+ Không yêu cầu cước tối thiểu',
     '+ Thanh toán bằng Tiền mặt, Chuyển khoản',
@@ -18,7 +18,7 @@ test('a code that asks for nothing', () => {
   ]);
 });
 
-test('a code that asks for much, with and without a booking', () => {
+test('a code with all conditions, with and without a booking', () => {
   const voucher: Partial<Voucher> = {
     minFareAmount: 50_000,
     allowedPaymentMethods: ['REFERRAL_WALLET'],

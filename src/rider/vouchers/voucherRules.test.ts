@@ -50,14 +50,14 @@ test('ways to pay and their names', () => {
   ]);
 });
 
-test('only a refusal takes codes off', () => {
+test('codes are only removed after a refusal', () => {
   expect([400, 401, 404, 408, 503, undefined].map(voucherPreviewFailureAction)).toEqual([
     'remove-selection',
     ...Array(5).fill('retain-selection'),
   ]);
 });
 
-test('a phone that is a day fast ends no code before its time', () => {
+test('on a phone that is a day fast, no code expires too early', () => {
   assumeServerClock(-86_400_000);
   const expiresAt = new Date(Date.now() - 18 * 3_600_000).toISOString();
   const code: Voucher = { id: '1', code: 'TET', discountType: 'FIXED', discountValue: 5_000, expiresAt };

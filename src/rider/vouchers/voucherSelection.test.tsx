@@ -37,7 +37,7 @@ beforeEach(() => {
 
 afterEach(async () => {
   if (shownAlert()) await closeAlert();
-  await later(500); // the next one waits for its turn
+  await later(500); // lets the pause between popups end
 });
 
 async function closeAlert() {
@@ -79,7 +79,7 @@ test('which codes go together', () => {
     [['NAM'], 'PERCENT', null],
     [['MUOI'], 'FIXED', null],
     [['NAM'], 'FIXED', ['NAM', 'MOI']],
-    [['LA'], 'FIXED', ['LA', 'MOI']], // of an unknown kind: the server has the last word
+    [['LA'], 'FIXED', ['LA', 'MOI']], // codes of an unknown type: the server decides
     [['NAM', 'MOI'], 'FIXED', ['NAM', 'MOI']],
   ] as const;
   for (const [codes, discountType, together] of cases) {
@@ -87,7 +87,7 @@ test('which codes go together', () => {
   }
 });
 
-test('a code that somebody has read somewhere: refused in words, corrected, ticked', async () => {
+test('a typed code is refused with a text, corrected, and ticked', async () => {
   const list = await openList({
     [CHECK]: [{ status: 400, data: { error: 'Không tìm thấy mã.' } }, { data: { discountAmount: 5_000 } }],
   });
@@ -95,7 +95,7 @@ test('a code that somebody has read somewhere: refused in words, corrected, tick
   expect(shownAlert()?.message).toBe('Vui lòng nhập mã voucher.');
   await closeAlert();
 
-  await list.typeCode(' tet٢ '); // a keyboard with digits of its own
+  await list.typeCode(' tet٢ '); // from a keyboard with other digits
   expect([shownAlert()?.message, list.shown().codeText]).toEqual(['Không tìm thấy mã.', ' TET2 ']);
   await closeAlert();
   await list.typeCode('tet\u200b ');
@@ -106,7 +106,7 @@ test('a code that somebody has read somewhere: refused in words, corrected, tick
   expect([list.shown().codeText, list.codes()[0], list.shown().selected]).toEqual(['', 'TET', ['TET']]);
 });
 
-test('a code that was typed for the booking can be taken off again', async () => {
+test('a typed code can be removed from the booking', async () => {
   const applied = (code: string) =>
     ({ code, discountType: 'FIXED', discountValue: 5_000, discountAmount: 5_000 }) as const;
   useBookingStore.getState().setVouchers([applied('TET'), applied('HAI')]);
@@ -119,7 +119,7 @@ test('a code that was typed for the booking can be taken off again', async () =>
   expect(useBookingStore.getState().vouchers).toEqual([]);
 });
 
-test('a lost connection keeps what was typed', async () => {
+test('after a lost connection, the typed code is still there', async () => {
   const list = await openList({ [CHECK]: 'lost' });
   await list.typeCode('tet');
   expect(list.shown().checking).toBe(true);
@@ -127,7 +127,7 @@ test('a lost connection keeps what was typed', async () => {
   expect([list.shown().checking, list.shown().codeText, shownAlert()]).toEqual([false, 'TET', null]);
 });
 
-test('an own code that has run out moves to the top with its reason, and no price is asked for', async () => {
+test('a typed code that has expired moves to the top with its reason, and is not checked', async () => {
   const list = await openList({});
   await list.typeCode('hethan');
   expect(shownAlert()?.message).toBe('Mã đã hết hạn');
@@ -135,7 +135,7 @@ test('an own code that has run out moves to the top with its reason, and no pric
   expect(list.server.calls()).not.toContain(CHECK);
 });
 
-test('a percentage is listed beside amounts, but not ticked with them', async () => {
+test('a percentage is listed beside amounts, but cannot be ticked with them', async () => {
   const list = await openList({
     [CHECK]: { data: { discountAmount: 5_000, discountType: 'PERCENT', discountValue: 10 } },
   });
@@ -145,7 +145,7 @@ test('a percentage is listed beside amounts, but not ticked with them', async ()
   expect([list.codes()[0], list.shown().selected]).toEqual(['MUOI', ['HAI']]);
 });
 
-test('the booking gets what the server priced, and nothing of a refusal', async () => {
+test('the booking gets the price from the server, and nothing after a refusal', async () => {
   const items = ['HAI', 'BA'].map((code) => ({ code, discountType: 'FIXED', discountAmount: 5_000 }));
   const priced = { data: { discountAmount: 10_000, items, priceSummary: aPriceSummary() } };
   const list = await openList({ [CHECK]: [{ status: 400, data: { error: 'Chưa dùng được.' } }, priced] });
@@ -163,7 +163,7 @@ test('the booking gets what the server priced, and nothing of a refusal', async 
   });
 });
 
-test('without a price codes are checked on any fare, and what they take off is still open', async () => {
+test('without a fare, codes are still checked, and their discount stays open', async () => {
   const list = await openList({ [CHECK]: { data: { discountAmount: 1 } } }, 0);
   await list.tick('HAI');
   await list.doing((shown) => shown.applySelection());
@@ -174,7 +174,7 @@ test('without a price codes are checked on any fare, and what they take off is s
   });
 });
 
-test('no code at all is a choice, too; two presses leave the list once', async () => {
+test('the rider can choose no code; two presses leave the list once', async () => {
   const list = await openList({});
   await list.doing(({ applySelection }) => {
     void applySelection();
@@ -183,7 +183,7 @@ test('no code at all is a choice, too; two presses leave the list once', async (
   expect([onDone.mock.calls.length, useBookingStore.getState().voucherOptOut]).toEqual([1, true]);
 });
 
-test('whoever leaves while the codes are applied keeps the booking as it was', async () => {
+test('if the rider leaves while codes are being applied, the booking stays as it was', async () => {
   const priced = { data: { discountAmount: 10_000, priceSummary: aPriceSummary() }, afterMs: 1_000 };
   const list = await openList({ [CHECK]: priced });
   await list.tick('HAI');

@@ -10,7 +10,7 @@ beforeEach(() => {
   clearAllMemoryReadCaches();
 });
 
-test('a faulty code costs its row; amounts may come as texts', async () => {
+test('a code that is not valid is left out; amounts may come as texts', async () => {
   const code = { id: '1', code: 'TET', discountType: 'FIXED', discountValue: '5000', minFareAmount: '20000.5' };
   scriptServer({ 'GET /vouchers/mine': { data: [null, { id: '2' }, { ...code, code: 7, discountValue: {} }, code] } });
   expect(await voucherService.mine()).toEqual([
@@ -18,13 +18,13 @@ test('a faulty code costs its row; amounts may come as texts', async () => {
   ]);
 });
 
-test('an answer without a list is not kept as having no codes', async () => {
+test('an answer without a list is not remembered as "no codes"', async () => {
   scriptServer({ 'GET /vouchers/mine': [{ data: { error: 'odd' } }, { data: [] }] });
   await expect(voucherService.mine()).rejects.toThrow();
   expect(await voucherService.mine()).toEqual([]);
 });
 
-test('the booking does not ask again what the list has just asked, unless nothing was confirmed', async () => {
+test('the booking does not repeat a check of the list, unless that was incomplete', async () => {
   const server = scriptServer({
     'POST /vouchers/preview': [
       { data: { discountAmount: 5_000 } },
@@ -53,7 +53,7 @@ test('a vehicle is never shown with the price of another one', async () => {
   expect(await ask()).toEqual({ discounts: [1_000, 0], priceSummaries: [null, aPriceSummary()] });
 });
 
-test('an odd booking policy becomes the usual one', async () => {
+test('a booking policy that is not valid is replaced by the usual one', async () => {
   scriptServer({
     'GET /platform/booking-policy': { data: { scheduleMinLeadMinutes: 45.9, scheduleMaxLeadDays: 400 } },
   });

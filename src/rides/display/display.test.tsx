@@ -36,7 +36,7 @@ test.each<[string, Partial<Ride>, boolean, string[]]>([
   expect(numbers).toHaveLength(ride.intermediateDestinationAddress?.trim() ? 2 : 0);
 });
 
-test('an arrival follows the clock, and nobody arrives in no time', async () => {
+test('the time of arrival moves on with the clock, and is hidden for 0 minutes', async () => {
   const { rerender } = await render(<TripEtaInfo variant="route" etaMin={4.6} target="pickup" />);
   screen.getByText('Dự kiến đến điểm đón lúc 08:04 hôm nay');
   screen.getByText('~5 phút nữa');
@@ -49,7 +49,7 @@ test('an arrival follows the clock, and nobody arrives in no time', async () => 
   expect(screen.toJSON()).toBeNull();
 });
 
-test('the time until a pickup is right on a phone that is a day fast, and not drawn in the background', async () => {
+test('the time until a pickup is right on a phone that is a day fast, and not redrawn in the background', async () => {
   const DAY_MS = 86_400_000;
   assumeServerClock(-DAY_MS);
   await render(<TripEtaInfo compact variant="scheduled" scheduledAt={new Date(2026, 0, 31, 8, 48)} />);
@@ -63,14 +63,14 @@ test('the time until a pickup is right on a phone that is a day fast, and not dr
   assumeServerClock(0);
 });
 
-test('a driver of whom little is known is still a driver', async () => {
+test('a driver with little data is still shown', async () => {
   await render(<RiderDriverIdentity driver={{ id: 'driver-1', licensePlate: '', likeCount: 0 }} token={null} />);
   expect(screen.getAllByText('Tài xế')).toHaveLength(2);
   screen.getByText('T', { includeHiddenElements: true });
   screen.getByText('Lượt thích: 0');
 });
 
-test("one bad moment does not hide the driver's photo for good", async () => {
+test('after one failure, the driver’s photo is tried again', async () => {
   const driver = { id: 'driver-1', name: 'Long', avatar: 'https://photos.test/1.jpg' };
   await render(<RiderDriverIdentity driver={driver} token={null} />);
   const photo = () => screen.container.queryAll(({ type }) => type === 'Image')[0];
@@ -94,7 +94,7 @@ test('the details of a ride open without opening its card', async () => {
   expect([openDetails.mock.calls.length, openCard.mock.calls.length]).toEqual([1, 0]);
 });
 
-test('a notice leaves by itself, and with the account that it was for', async () => {
+test('a notice disappears after its time, and when the account changes', async () => {
   const { show } = useRideNoticeStore.getState();
   const notice = { key: 'ride-1:CANCELLED', message: 'Chuyến đã bị huỷ.', variant: 'warning' } as const;
   const { unmount } = await render(<RideNoticeHost />);

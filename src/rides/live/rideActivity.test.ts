@@ -12,14 +12,14 @@ const movement = () => useActiveRideActivityProgressStore.getState().movement;
 
 beforeEach(() => clearActiveRideMovement());
 
-test('progress begins when the vehicle moves, never falls, and starts anew with each leg', () => {
+test('progress begins when the vehicle moves, never falls, and starts again with each leg', () => {
   const sample = { rideId: 'ride-1', status: 'ON_RIDE', phaseKeySuffix: 'destination:Sân bay' } as const;
   const drive = (metres: number, remainingDistanceKm: number, more = {}) => {
     recordActiveRideMovement({ ...sample, position: metresNorth(metres), remainingDistanceKm, ...more });
     return movement()?.progress;
   };
   expect(drive(0, 8, { plannedDistanceKm: 10 })).toBe(0);
-  expect(drive(23, 7.9)).toBe(0); // stands at the lights
+  expect(drive(23, 7.9)).toBe(0); // standing at a traffic light
   expect(drive(26, 7.9)).toBeCloseTo(0.21);
   expect(drive(400, 9)).toBeCloseTo(0.21); // a detour
   expect(drive(500, 0)).toBeCloseTo(0.21); // no distance at all
@@ -67,7 +67,7 @@ test.each<[Partial<Ride>, string | undefined, string | undefined]>([
   expect([textsFor('rider'), textsFor('driver')]).toEqual([forRider, forDriver]);
 });
 
-test('only a vehicle that moves on the present leg is shown moving', () => {
+test('the vehicle is only shown moving if it has moved on the current leg', () => {
   const ride = aRide({ status: 'ACCEPTED', vehicleType: 'CAR_GAS_4' });
   const moving = {
     rideId: ride.id,
@@ -83,7 +83,7 @@ test('only a vehicle that moves on the present leg is shown moving', () => {
   }
 });
 
-test('the phone hears of each change once, and of nothing that has ended', async () => {
+test('each change is sent to the phone once, and nothing about rides that have ended', async () => {
   const sync = jest.spyOn(rideActivity, 'sync').mockResolvedValue(true);
   const end = jest.spyOn(rideActivity, 'end').mockResolvedValue(true);
   const snapshot = (id: string, status: Ride['status'] = 'SEARCHING') => {
@@ -94,7 +94,7 @@ test('the phone hears of each change once, and of nothing that has ended', async
 
   await Promise.all([syncActiveRideActivity(snapshot('1')), syncActiveRideActivity(snapshot('1'))]);
   expect(sync).toHaveBeenCalledTimes(1);
-  expect(await syncActiveRideActivity(snapshot('1', 'ACCEPTED'), () => false)).toBe(true); // overtaken
+  expect(await syncActiveRideActivity(snapshot('1', 'ACCEPTED'), () => false)).toBe(true); // a newer snapshot follows
   expect(await endActiveRideActivity('2')).toBe(true); // not the one on display
   expect([sync.mock.calls.length, end.mock.calls.length]).toEqual([1, 0]);
 
@@ -106,5 +106,5 @@ test('the phone hears of each change once, and of nothing that has ended', async
   sync.mockResolvedValueOnce(false).mockRejectedValueOnce(new Error('no notifications'));
   const answers = [];
   for (let attempt = 0; attempt < 3; attempt++) answers.push(await syncActiveRideActivity(snapshot('3')));
-  expect(answers).toEqual([false, false, true]); // a refused call is no reason to keep silent
+  expect(answers).toEqual([false, false, true]); // a failed call does not stop later ones
 });

@@ -17,7 +17,7 @@ function Companion() {
 const hung = { driverId: 'hung', driver: { id: 'hung', name: 'Trần Văn Hùng', licensePlate: '59X3-123.45' } };
 const lan = { driverId: 'lan', driver: { id: 'lan', name: 'Lê Thị Lan', licensePlate: '59C1-678.90' } };
 
-/** Newer records of the ride at hand arrive, in one turn. */
+/** Newer records of the current ride arrive at the same time. */
 const hear = (...changes: Partial<Ride>[]) =>
   act(async () => {
     for (const change of changes) {
@@ -28,7 +28,7 @@ const hear = (...changes: Partial<Ride>[]) =>
 const follow = (ride: Ride | null) => act(async () => useRideStore.setState({ activeRide: ride }));
 
 let heard = 0;
-/** What was said since the last question. */
+/** What has been announced since the last call. */
 const said = () => {
   const texts = testDevice.records('announcedTexts').slice(heard);
   heard += texts.length;
@@ -42,7 +42,7 @@ beforeEach(async () => {
   useRideStore.getState().clear();
 });
 
-test('a rider hears each step of their ride once, and nothing of positions and repeated records', async () => {
+test('each step of the ride is announced once; positions and repeated records are not', async () => {
   await render(<Companion />);
   await follow(aRide());
   expect(said()).toEqual(['Đang tìm tài xế']);
@@ -63,7 +63,7 @@ test('a rider hears each step of their ride once, and nothing of positions and r
   expect(said()).toEqual(['Thanh toán, 52.000 ₫, Tiền mặt', 'Thanh toán, 57.000 ₫, Tiền mặt', 'Chuyến đi hoàn thành']);
 });
 
-test('a driver who gives up is told by the notice alone, and the next one is heard of', async () => {
+test('a cancellation by the driver is only told by the notice, and the next driver is announced', async () => {
   await render(<Companion />);
   await follow(aRide({ status: 'ACCEPTED', ...hung }));
   said();
@@ -73,7 +73,7 @@ test('a driver who gives up is told by the notice alone, and the next one is hea
   expect(said()).toEqual(['Tài xế đang đến đón, Lê Thị Lan, 59C1-678.90']);
 });
 
-test('of what changes at once, or while the rider looks at another app, they hear the last; after a start, where the ride stands', async () => {
+test('of several changes at once or behind another app, only the last is announced; after a start, the current step', async () => {
   await follow(aRide({ status: 'ACCEPTED', ...hung }));
   await render(<Companion />);
   expect(said()).toEqual(['Tài xế đang đến đón, Trần Văn Hùng, 59X3-123.45']);

@@ -35,7 +35,7 @@ test.each<[string, Ride | null, Partial<Ride>, string | undefined, string | unde
   expect(driverRideTransitionNotice(before, now)?.message).toBe(forDriver);
 });
 
-test('a search that failed is told as such', () => {
+test('a failed search has its own text', () => {
   const failed = aRide({ status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
   expect(riderRideTransitionNotice(aRide(), failed)).toMatchObject({
     key: `${failed.id}:SEARCH_FAILED`,
@@ -44,7 +44,7 @@ test('a search that failed is told as such', () => {
 });
 
 test.each([
-  ['the one at hand', taken, undefined],
+  ['the current ride', taken, undefined],
   ['a reservation', aRide({ status: 'RESERVED' }), 'Một chuyến khác của bạn đã bị huỷ.'],
 ])('what a rider who books another ride still reads of a cancellation: %s', (_, ride, told) => {
   showRideNotice(riderRideTransitionNotice(ride, { ...ride, status: 'CANCELLED', cancelledByAdmin: true }));
@@ -53,7 +53,7 @@ test.each([
   expect(shown()).toBe(told);
 });
 
-test('a change seen by the socket and again by a refresh is shown once', () => {
+test('a change that comes in an event and in a read is shown once', () => {
   const cancelled = riderRideTransitionNotice(taken, { ...taken, status: 'CANCELLED' });
   showRideNotice(cancelled);
   useRideNoticeStore.getState().hide(); // the rider has read it

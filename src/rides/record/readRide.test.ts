@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import { readPosition, readRide } from './readRide';
 import { aRide } from './testRides';
 
-test('a ride as it should be stays as it came, with the fields that a newer server adds', () => {
+test('a valid ride stays as it is, including unknown fields from a newer server', () => {
   const ride = {
     ...aRide({
       status: 'ACCEPTED',
@@ -14,7 +14,7 @@ test('a ride as it should be stays as it came, with the fields that a newer serv
   expect(JSON.stringify(readRide(ride))).toBe(JSON.stringify(ride));
 });
 
-test('whatever has another type than a screen expects is read as that type, or is missing', () => {
+test('fields of a wrong type are converted, or are missing', () => {
   const odd = {
     pickupLat: '10.7769',
     pickupAddress: 12,
@@ -61,7 +61,7 @@ test.each<[string, boolean, unknown]>([
   expect(readRide(value) !== null).toBe(isRide);
 });
 
-test('only coordinates that a point can have are a position', () => {
+test('only valid coordinates are read as a position', () => {
   const values = [{ lat: 10.7, lng: 106.7 }, { lat: 91, lng: 106.7 }, { lat: 10.7 }, null, undefined, 'here'];
   expect(values.map((value) => readPosition(value) !== null)).toEqual([true, false, false, false, false, false]);
 });

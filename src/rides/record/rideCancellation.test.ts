@@ -14,7 +14,7 @@ test.each([
   ['NO_DRIVER_FOUND', 'Các bác tài đang bận mong bạn vui lòng thử lại sau ít phút'],
   ['SOME_NEW_CODE', 'Lý do khác'],
   ['CODE_7', 'Lý do khác'],
-  ['NOSHOW', 'NOSHOW'], // one word may be what somebody wrote
+  ['NOSHOW', 'NOSHOW'], // a single word may be a reason that somebody typed
   [' Xe hỏng giữa đường ', 'Xe hỏng giữa đường'],
   ['   ', null],
   [null, null],
@@ -62,7 +62,7 @@ test.each<[string, Partial<Ride>, Record<string, boolean>]>([
   expect(judge({ ...ride, status: 'SEARCHING' })).toEqual({ wish: false, failed: false, stopped: false });
 });
 
-test('a ride is found by its code however that was typed', () => {
+test('a ride code can be typed in any form', () => {
   const code = formatRideCode('1a2b3c4d-0000-4000-8000-000000000000');
   expect(code).toBe('#1A2B3C4D');
   const typed = [code, ' #1a2b-3c4d', '1a 2b 3c 4d 00', '1A2B3C4DFF', '##12', '#'];

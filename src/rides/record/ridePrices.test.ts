@@ -34,7 +34,7 @@ test.each([
   expect(isPriceSummary({ ...aPriceSummary(), ...fields })).toBe(usable);
 });
 
-test('only a plain number from 0 on is an amount', () => {
+test('only numbers from 0 upwards are amounts', () => {
   expect([0, 52_000].map(readAmount)).toEqual([0, 52_000]);
   expect([null, undefined, '52000', -1, Infinity, Number.NaN].every((value) => Number.isNaN(readAmount(value)))).toBe(
     true,
@@ -84,10 +84,10 @@ test.each<[Ride['paymentMethod'], { walletPaid: number; cashDue: number }]>([
   expect(rideReferralWalletPaymentSplit(aRide({ paymentMethod, priceSummary }))).toEqual(split);
 });
 
-test('with vouchers only their own price check says what to pay', () => {
+test('with vouchers, only the voucher check says what to pay', () => {
   const estimate = { vehicleType: 'BIKE', priceSummary: aPriceSummary() } as RideEstimate;
   const checked = aPriceSummary({ customerPaysTotalVnd: 42_000, fareAmountVnd: 42_000, discountVnd: 10_000 });
   expect([rideEstimateTotalVnd(estimate), rideEstimateTotalVnd(estimate, 10_000, checked)]).toEqual([52_000, 42_000]);
-  expect(rideEstimateTotalVnd(estimate, 10_000)).toBeNaN(); // no summary: nobody may book on a guess
+  expect(rideEstimateTotalVnd(estimate, 10_000)).toBeNaN(); // without its summary, the total is not known
   expect(rideEstimateFareVnd(estimate, 0, checked)).toBe(52_000);
 });

@@ -53,7 +53,7 @@ test.each<[RideStatus, string | null, Ride['scheduledPhase'], boolean, boolean]>
   expect([canDriverCancelRide(ride), canDriverCancelRide(ride, true)]).toEqual([byHand, automatic]);
 });
 
-test('the rider pays once the total is published, and not after the ride is closed', () => {
+test('the rider can pay once the total is published, but not after the ride is completed', () => {
   const published = { paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' };
   expect(isRiderPaymentReady(aRide({ status: 'ARRIVED_DROPOFF' }))).toBe(false);
   expect(isRiderPaymentReady(aRide({ status: 'ARRIVED_DROPOFF', ...published }))).toBe(true);

@@ -63,7 +63,7 @@ test.each<[string, Partial<Ride>, object]>([
   }).toEqual(expected);
 });
 
-test('the planned distance counts only when it is one', () => {
+test('the planned distance is only used if it is a number above 0', () => {
   const plan = (distanceKm: Ride['distanceKm'], status: Ride['status'] = 'ON_RIDE') =>
     activeRideMovementPlan(aRide({ status, distanceKm })).plannedDistanceKm;
   expect([plan('12.5'), plan(0), plan('xa'), plan(null), plan(12.5, 'ACCEPTED')]).toEqual([
@@ -90,7 +90,7 @@ test.each<[Ride['status'] | null, boolean, boolean, object]>([
   expect(rideMapRoutePlan(trip)).toEqual(plan);
 });
 
-test('a driver sees the stops of this ride and the next one numbered in their order', () => {
+test('the stops of the current and the next ride are numbered in the driver’s order', () => {
   const stops = relayMapStops(aRide({ ...withStop, intermediateDestinationAddress: '' }), aRide());
   expect(stops.map(({ number, id, title, destinationNumber }) => [number, id, title, destinationNumber])).toEqual([
     [1, 'pickup-A', 'Điểm đón', null],
@@ -102,13 +102,13 @@ test('a driver sees the stops of this ride and the next one numbered in their or
   expect(stops[1].address).toBe('Điểm trả 1');
 });
 
-test('the whole way reads as one line', () => {
+test('all addresses fit into one line', () => {
   const ride = aRide({ pickupAddress: 'A', dropoffAddress: 'C' });
   expect(rideRouteText({ ...ride, intermediateDestinationAddress: 'B' })).toBe('A → B → C');
   expect(rideRouteText({ ...ride, pickupAddress: ' ', intermediateDestinationAddress: ' ' })).toBe('C');
 });
 
-test('a driver hears of a near point only from a fresh position', () => {
+test('a near point is only shown if the driver’s position is fresh', () => {
   const now = Date.UTC(2026, 0, 31);
   const ride = aRide({ status: 'ACCEPTED' });
   const from = (metresNorth: number, ageMs: number) =>
@@ -124,7 +124,8 @@ test('a driver hears of a near point only from a fresh position', () => {
     null,
     null,
   ]);
-  expect(nearbyRideProximityTarget(ride, pickup, true, now)?.kind).toBe('pickup'); // a simulator knows no time
+  // Positions from a simulator have no time.
+  expect(nearbyRideProximityTarget(ride, pickup, true, now)?.kind).toBe('pickup');
   expect(rideProximityTarget(aRide({ status: 'ON_RIDE', ...withStop, intermediateDestinationLat: null }))).toBeNull();
 });
 

@@ -68,7 +68,7 @@ test.each<[RideStatus, [own: string, others: string], [own: string, others: stri
   expect(read(aRide({ status, driverId: 'd1', scheduledAt }))).toEqual(scheduled);
 });
 
-test('a schedule nobody holds, and one that waits, for a driver', () => {
+test('for a driver: a reservation without a driver, and one that waits for eligibility', () => {
   const read = (fields: Partial<Ride>) => getDriverCustomerRideStatusCopy(aRide({ scheduledAt, ...fields }), 'd1', now);
   expect([read({ status: 'RESERVED' }), read({ status: 'SEARCHING' })]).toEqual([
     { title: 'Đặt trước', meta: T },
@@ -78,7 +78,7 @@ test('a schedule nobody holds, and one that waits, for a driver', () => {
     title: 'Lịch đón đang chờ xử lý',
     meta: `${T} · Đã nhận lịch`,
   });
-  // A driver who is not known yet owns nothing, least of all a ride without a driver.
+  // If the driver's own id is not known yet, no ride is theirs, not even one without a driver.
   expect(getDriverCustomerRideStatusCopy(aRide({ status: 'ACCEPTED' }), undefined, now)?.title).toBe(
     'Đã ghép tài xế khác',
   );
@@ -98,7 +98,7 @@ test.each<[Partial<Ride>, string | null, string | null]>([
   expect([rideActivityLabel(ride), rideActivityLabel(ride, 'rider')]).toEqual([forDriver, forRider]);
 });
 
-test('a list dates a ride by its end, else its pickup, else its booking', () => {
+test('lists show the end of a ride; without one, its pickup time; without that, its booking', () => {
   const createdAt = '2026-01-31T16:59:00.000Z';
   const completedAt = '2026-01-31T17:01:00.000Z';
   expect(rideActivityDateCaption(aRide({ createdAt }))).toBe('23:59 31/01/2026');
@@ -107,7 +107,7 @@ test('a list dates a ride by its end, else its pickup, else its booking', () => 
   expect(rideActivityDateCaption(cancelled)).toBe('Giờ đón dự kiến · 00:10 01/02/2026');
 });
 
-test('a driver’s schedules are those they hold, the next pickup first', () => {
+test('a driver’s home lists the reservations that they hold, the next pickup first', () => {
   const held = { status: 'RESERVED', driverId: 'd1', scheduledPhase: 'OWNER_HELD', scheduledAt } as const;
   const rides = [
     aRide({ ...held, id: 'late', scheduledAt: '2026-02-02T00:10:00+07:00' }),
@@ -118,7 +118,7 @@ test('a driver’s schedules are those they hold, the next pickup first', () => 
     aRide({ ...held, id: 'running', status: 'ACCEPTED' }),
   ];
   expect(driverHomeSchedules(rides).map(({ id }) => id)).toEqual(['a', 'b', 'late']);
-  expect(rides[0].id).toBe('late'); // the caller's list stays
+  expect(rides[0].id).toBe('late'); // the list of the caller is not changed
   expect([rides[0], rides[5], aRide()].map(tripSectionTitle)).toEqual([
     'Chuyến lên lịch',
     'Chuyến đang chạy',
@@ -133,7 +133,7 @@ test('a driver’s schedules are those they hold, the next pickup first', () => 
   ]);
 });
 
-test('a deduction is a minus, however it was signed', () => {
+test('a deduction is always written with a minus', () => {
   expect([15_000, -15_000, 0.4, Number.NaN].map(formatTripDeduction)).toEqual([
     '−15.000\u00a0₫',
     '−15.000\u00a0₫',

@@ -15,14 +15,14 @@ import {
   formatUntilScheduled,
 } from './scheduleTexts';
 
-/** In Vietnam's time, which the tests run in. */
+/** A time in Vietnam, the time zone of the tests. */
 const at = (time: string) => new Date(`${time.length > 16 ? time : `${time}:00`}+07:00`);
 
 afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a policy is taken field by field, as far as it makes sense', () => {
+test('fields of a policy that are not valid are replaced by their defaults', () => {
   expect(normalizeSchedulePolicy({ minLeadMinutes: 12.7, maxLeadDays: 400 })).toEqual({
     minLeadMinutes: 12,
     maxLeadDays: 7,
@@ -38,7 +38,7 @@ test('a policy is taken field by field, as far as it makes sense', () => {
     expect(normalizeSchedulePolicy(policy)).toEqual({ minLeadMinutes: 30, maxLeadDays: 7 });
 });
 
-test('the chooser goes over the end of a month and of a year', () => {
+test('the days go on over the end of a month and of a year', () => {
   const days = buildScheduleDays(at('2026-12-28T10:10'));
   expect(days.map(({ label }) => label)).toEqual([
     'Hôm nay',
@@ -82,7 +82,7 @@ test.each([
   expect(isValidScheduleDate(offered, at(now))).toBe(true);
 });
 
-test('a policy that leaves no time gives the latest slot, which is not valid', () => {
+test('a policy that allows no time gives the latest slot, which is not valid', () => {
   const now = at('2026-01-31T10:10');
   const policy = { minLeadMinutes: 10_000, maxLeadDays: 1 };
   const offered = clampScheduleDate(now, now, 30, policy);
@@ -90,7 +90,7 @@ test('a policy that leaves no time gives the latest slot, which is not valid', (
   expect(isValidScheduleDate(offered, now, policy)).toBe(false);
 });
 
-test('tomorrow morning is tomorrow, also on the last evening of a month', () => {
+test('"tomorrow morning" is right on the last evening of a month', () => {
   jest.useFakeTimers({ now: at('2031-02-28T23:59') });
   const pickups = SCHEDULE_PRESETS.map(({ pickupAt }) => pickupAt());
   expect(pickups).toEqual([
@@ -126,7 +126,7 @@ test.each([
   expect(formatUntilScheduled(new Date(now.getTime() + seconds * 1_000), now)).toBe(text);
 });
 
-test('an arrival says where and when, over midnight too', () => {
+test('an arrival has a place and a time, also after midnight', () => {
   const now = at('2026-01-31T23:55');
   expect(formatEstimatedArrivalLabel(10, 'pickup', now)).toBe('Dự kiến đến điểm đón lúc 00:05 ngày mai');
   expect(formatEstimatedArrivalLabel(3, 'destination', now)).toBe('Dự kiến đến điểm đến lúc 23:58 hôm nay');

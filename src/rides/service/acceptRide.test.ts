@@ -25,7 +25,7 @@ async function accept(isCurrent = () => true): Promise<string | undefined> {
     (ride) => ride.status,
     (error) => (error instanceof Unconfirmed ? 'unconfirmed' : extractApiErrorCode(error)),
   );
-  await jest.advanceTimersByTimeAsync(60_000); // the ride is read as long as reads go on
+  await jest.advanceTimersByTimeAsync(60_000); // long enough for all reads of the ride
   return accepted;
 }
 
@@ -48,7 +48,7 @@ test.each<[string, ScriptedAnswer, Partial<Ride> | null, string]>([
   expect(server.calls().filter((call) => call === ACCEPT)).toHaveLength(1);
 });
 
-test('a lost answer is told once: the caller does it, not the network notice', async () => {
+test('a lost answer shows no network notice, because the caller tells the driver', async () => {
   useNetworkNoticeStore.setState({ lastShownAt: null });
   scriptServer({ [ACCEPT]: 'lost', [READ]: 'silent' });
   const accepting = rideService.acceptAndConfirm(id, 'offer-1', 'me', () => true);
@@ -58,7 +58,7 @@ test('a lost answer is told once: the caller does it, not the network notice', a
   expect(useNetworkNoticeStore.getState().notice).toBeNull();
 });
 
-test('a driver who has signed out meanwhile gets no ride', async () => {
+test('a driver who has signed out before the answer gets no ride', async () => {
   let signedIn = true;
   const server = scriptServer({ [ACCEPT]: busy, [READ]: { data: aRide({ status: 'ACCEPTED', driverId: 'me' }) } });
   expect(await accept(() => false)).toBe('BUSY');

@@ -17,14 +17,14 @@ const KYC_UPLOAD = 'POST /drivers/me/vehicle-reverification/uploads';
 
 beforeEach(() => {
   jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
-  driverService.invalidateProfile(); // each test has a clock of its own
+  driverService.invalidateProfile(); // each test has its own clock
 });
 
 afterEach(() => {
   jest.useRealTimers();
 });
 
-test('screens that read the driver together share one request, and nobody gets an old answer', async () => {
+test('simultaneous readers of the driver share one request, and none gets an old answer', async () => {
   const server = scriptServer({ [ME]: { data: { id: 'd1' } } });
   const [first, second] = await Promise.all([driverService.getMe(), driverService.getMe({ silent: true })]);
   expect([first === second, server.calls().length]).toEqual([true, 1]);
@@ -39,7 +39,7 @@ test('screens that read the driver together share one request, and nobody gets a
   expect(server.calls()).toHaveLength(5);
 });
 
-test('an answer for the former session reaches nobody; after a renewed token the record is read once more', async () => {
+test('an answer to an earlier session is dropped; after a renewed token, the driver is read again', async () => {
   const slowly = (phone: string) => ({ data: { id: 'd1', phone }, afterMs: 1_000 });
   const server = scriptServer({ [ME]: [slowly('0901'), slowly('0902'), slowly('0903')] });
   setApiAuthToken('token');
@@ -59,7 +59,7 @@ test('an answer for the former session reaches nobody; after a renewed token the
   expect(server.calls()).toHaveLength(3);
 });
 
-test('whatever has another type than a screen expects is read as that type, or is missing', async () => {
+test('fields of a wrong type are converted, or are missing', async () => {
   const rider = { id: 'r1', name: 7 };
   scriptServer({
     [ME]: [{ data: { id: 'd1', phone: {}, legalAcceptances: 'v1', servicePreferences: [null] } }, { data: {} }],
@@ -73,7 +73,7 @@ test('whatever has another type than a screen expects is read as that type, or i
   expect(await driverService.fetchOpenOffers()).toEqual([]);
 });
 
-test('going offline says only that; going online says what the server has to judge', async () => {
+test('going offline sends only that; going online also sends what the server must check', async () => {
   const server = scriptServer({ [ONLINE]: { data: { isOnline: true, autoAcceptEnabled: false } } });
   const place = { lat: 10.7, lng: 106.7 };
   await driverService.setOnline(false, place, { resumeAfterDisconnect: true, seenAdminForcedOfflineAt: 'T' });
@@ -86,7 +86,7 @@ test('going offline says only that; going online says what the server has to jud
   ]);
 });
 
-test('a position is shared with the rider only when that was said', async () => {
+test('a position is only shared with the rider if the caller says so', async () => {
   const server = scriptServer({ 'PATCH /drivers/me/location': { data: {} } });
   await driverService.updateLocation(10.7, 106.7);
   await driverService.updateLocation(10.7, 106.7, { shareWithRider: true, rideId: 'r1', travelFixes: [] });
@@ -96,7 +96,7 @@ test('a position is shared with the rider only when that was said', async () => 
   ]);
 });
 
-test('the board of customers comes in two forms, and anything else is none', async () => {
+test('the list of customers comes in two forms; anything else fails', async () => {
   scriptServer({
     'GET /drivers/me/customers': [{ data: [] }, { data: { customers: [] } }, { data: {} }, { data: '' }],
   });
@@ -118,7 +118,7 @@ test.each([
   else await expect(submitted).rejects.toThrow('Máy chủ chưa xác nhận lưu ảnh xác minh. Vui lòng thử lại.');
 });
 
-test('an uploaded picture is named after what it is', async () => {
+test('the file name of an uploaded picture fits its type', async () => {
   const server = scriptServer({ [KYC_UPLOAD]: { data: { url: '/uploads/1' } } });
   const nameOf = async (uri: string, type?: string) => {
     expect(await driverService.uploadBankQr(uri, type)).toBe('/uploads/1');
@@ -136,7 +136,7 @@ test('an uploaded picture is named after what it is', async () => {
   );
 });
 
-test('the last service of a driver stays on', async () => {
+test('the last enabled service of a driver cannot be switched off', async () => {
   const service = (serviceCode: string, enabled: boolean, eligible = true) => ({ serviceCode, enabled, eligible });
   const driver = (...servicePreferences: DriverProfile['servicePreferences'] & object) => ({ servicePreferences });
   const one = driver(
@@ -159,7 +159,7 @@ test('the last service of a driver stays on', async () => {
   expect(server.calls()).toEqual([]);
 });
 
-test('a wanted destination holds until it lapses', () => {
+test('a driver’s destination counts until it expires', () => {
   const now = Date.UTC(2026, 0, 31);
   const until = (destinationExpiresAt: string | null) =>
     driverDestinationConfigured({ destinationLat: 10.7, destinationLng: 106.7, destinationExpiresAt }, now);
@@ -175,7 +175,7 @@ test('a wanted destination holds until it lapses', () => {
   ]);
 });
 
-test('a vehicle is called by what is known of it', () => {
+test('the name of a vehicle consists of what is known of it', () => {
   const name = (vehicleBrand?: string, vehicleModel?: string) =>
     driverVehicleName({ registrationProfile: { vehicleBrand, vehicleModel } });
   expect([name(' Honda ', 'Wave'), name('Honda', ' '), name(), driverVehicleName(null)]).toEqual([

@@ -58,7 +58,7 @@ test.each<['pickup' | 'dropoff', string, object, boolean]>([
   else await expect(preview).rejects.toThrow('Chưa có tổng tiền đổi điểm hợp lệ. Vui lòng thử lại.');
 });
 
-test('a rider’s history leaves out the searches they stopped, and keeps those that failed', async () => {
+test('a rider’s history leaves out searches that they stopped, but not failed ones', async () => {
   const stopped = aRide({ id: 'stopped', status: 'CANCELLED', cancelledBy: 'RIDER' });
   const failed = aRide({ id: 'failed', status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
   const server = scriptServer({
@@ -86,7 +86,7 @@ test.each([
   else await expect(page).rejects.toThrow();
 });
 
-test('only drivers with a position stand on the map', async () => {
+test('only drivers with a position are on the map', async () => {
   const marker = { lat: 10.7, lng: 106.6, heading: 90 };
   const server = scriptServer({
     [`GET /rides/${id}/nearby-map`]: { data: { markers: [marker, null, { lat: '10.7', lng: 106.6 }], scannedAt: 7 } },
@@ -96,7 +96,7 @@ test('only drivers with a position stand on the map', async () => {
   expect(await rideService.nearbyDriverMap(id)).toEqual({ markers: [], scannedAt: '' });
 });
 
-test('fees without a whole total are not shown', async () => {
+test('fees are not shown without a complete total', async () => {
   const preview = `POST /rides/${id}/pass-through-fees/preview`;
   const server = scriptServer({ [preview]: { data: { priceSummary: null, lines: [] } } });
   await expect(rideService.previewPassThroughFees(id, [])).rejects.toThrow('Chưa tải được tổng thanh toán. Thử lại.');
@@ -105,7 +105,7 @@ test('fees without a whole total are not shown', async () => {
   expect(await rideService.previewPassThroughFees(id, answer.lines)).toEqual(answer);
 });
 
-test('the earnings of the day are read anew after a completed ride, and only then', async () => {
+test('the earnings of the day are read again after a completed ride, but not before', async () => {
   invalidateDriverTodayEarnings();
   const EARNINGS = 'GET /rides/driver/today-earnings';
   const COMPLETE = `POST /rides/${id}/complete`;
@@ -125,7 +125,7 @@ test('the earnings of the day are read anew after a completed ride, and only the
   expect(reads()).toBe(3);
 });
 
-test('a rating whose answer was lost counts as sent only when the ride carries it', async () => {
+test('a rating without an answer only counts as sent if the ride has it', async () => {
   const disliked = { liked: false, tags: ['Xe không giữ vệ sinh'] };
   const rating = { riderToDriverLiked: false, riderToDriverTags: disliked.tags, comment: null };
   const server = scriptServer({

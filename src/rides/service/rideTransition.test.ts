@@ -21,7 +21,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-/** What became of a call: the ride, the code of a refusal, or that nobody knows. */
+/** The result of a call: the ride, the code of a refusal, or 'unconfirmed'. */
 async function outcomeOf(call: Promise<Ride>): Promise<Ride | string | undefined> {
   try {
     return await call;
@@ -44,7 +44,7 @@ interface Step {
   name: string;
   path: string;
   send: () => Promise<Ride>;
-  /** How the ride reads once the step was carried out, and how it may read although it was not. */
+  /** Records of the ride after the step was done, and records that can also exist without it. */
   done: Partial<Ride>[];
   notDone: Partial<Ride>[];
 }
@@ -164,7 +164,7 @@ test.each(steps)(
         expect(await outcomeOf(send())).toBe('unconfirmed');
       }
     }
-    // A conflict is read back as well, but it remains the server's word.
+    // After a conflict the ride is read as well, but if the step was not done, the server's refusal counts.
     const conflict = { status: 409, data: { code: 'RIDE_STATE_CHANGED' } };
     scriptServer({ [write]: conflict, [READ]: { data: aRide(done[0]) } });
     expect(await outcomeOf(send())).toEqual(aRide(done[0]));
@@ -176,7 +176,7 @@ test.each(steps)(
 const CANCEL = `POST /rides/${id}/cancel`;
 
 test.each<[string, ScriptedAnswer, ScriptedAnswer, string, number]>([
-  // the answer, the ride read back → how it ends, requests
+  // the answer, the ride that is read → result, requests
   ['lost; the trip had started', 'lost', { data: aRide({ status: 'ON_RIDE' }) }, 'ON_RIDE', 2],
   ['lost; the driver is on their way', 'lost', { data: aRide({ status: 'ACCEPTED' }) }, 'unconfirmed', 2],
   ['lost; the ride cannot be read either', 'lost', 'lost', 'unconfirmed', 2],
@@ -204,7 +204,7 @@ test.each<[string, ScriptedAnswer, ScriptedAnswer, string, number]>([
   expect(server.calls()).toHaveLength(requests);
 });
 
-test('a ride read under another account settles nothing', async () => {
+test('a ride that is read after a change of the account settles nothing', async () => {
   const signInAsAnother = () => {
     setApiAuthToken('token-2');
     return { data: aRide({ status: 'CANCELLED' }) };
@@ -222,7 +222,7 @@ test('a ride read under another account settles nothing', async () => {
   expect(server.calls()).toEqual([CANCEL]);
 });
 
-test('the server judges the age of a position by its own clock, whatever the phone believes', async () => {
+test('the time of a position follows the server’s clock, even if the phone’s clock is wrong', async () => {
   const AHEAD_MS = 60_000;
   const answerAhead = (aheadMs: number) => ({ headers: { date: new Date(Date.now() + aheadMs).toUTCString() } });
   const server = scriptServer({ [READ]: () => answerAhead(AHEAD_MS) });
@@ -234,11 +234,11 @@ test('the server judges the age of a position by its own clock, whatever the pho
     const sampledAt = body.sampledAt ?? body.position?.sampledAt ?? 0;
     expect(Math.abs(sampledAt - now.sampledAt - AHEAD_MS)).toBeLessThan(1_100);
   }
-  server.answer(READ, () => answerAhead(0)); // the phone has set its clock
+  server.answer(READ, () => answerAhead(0)); // the phone has corrected its clock
   await rideService.getRide(id).catch(() => {});
 });
 
-test('a step sends what the server has to judge, and nothing that is not known', async () => {
+test('a step sends what the server must check, and no unknown values', async () => {
   const server = scriptServer({});
   const sent = async (call: Promise<unknown>) => {
     await call.catch(() => {});
@@ -264,6 +264,6 @@ test('a step sends what the server has to judge, and nothing that is not known',
     pickupLng: here.lng,
     pickupAddress: place.address,
   });
-  await rideService.getRide('../me').catch(() => {}); // an id from a link stays one step of the path
+  await rideService.getRide('../me').catch(() => {}); // an id from a link cannot change the path
   expect(server.calls().at(-1)).toBe('GET /rides/..%2Fme');
 });

@@ -13,7 +13,7 @@ const aVoucher = (code: string, discountAmount: number): AppliedVoucher => ({
 
 beforeEach(() => useBookingStore.setState(useBookingStore.getInitialState(), true));
 
-test('a new booking starts empty, with the vehicle chosen last', () => {
+test('a new booking starts empty, with the vehicle that was chosen last', () => {
   draft().setVehicleType('CAR_GAS_6');
   draft().setPickup(aPlace());
   draft().setScheduledAt(new Date());
@@ -23,7 +23,7 @@ test('a new booking starts empty, with the vehicle chosen last', () => {
   expect(draft()).toEqual({ ...useBookingStore.getInitialState(), vehicleType: 'CAR_GAS_6' });
 });
 
-test('what is no longer offered is not booked', () => {
+test('a vehicle that is no longer offered cannot be chosen', () => {
   for (const retired of ['CAR_PREMIUM', 'BIKE_PREMIUM', 'CAR_PET_4']) {
     draft().setVehicleType(retired);
     expect(draft().vehicleType).toBe('CAR_GAS_4');
@@ -44,7 +44,7 @@ test.each<[string, AppliedVoucher[], { discountAmount?: number } | undefined, nu
   expect(draft().voucherDiscount).toBe(discount);
 });
 
-test('codes that no longer hold are tried again, codes that the rider took off are not', () => {
+test('codes that are no longer valid are tried again later, codes that the rider removed are not', () => {
   const summary = { discountAmount: 10_000, priceSummary: aPriceSummary() };
   const noCodes = { vouchers: [], voucherDiscount: 0, voucherPriceSummary: null };
   draft().setPendingVoucherCode('LINK');
@@ -71,7 +71,7 @@ test('codes that no longer hold are tried again, codes that the rider took off a
     pendingVoucherCode: 'LINK',
   });
 
-  draft().setVouchers([]); // nothing applied: the rider's word still counts
+  draft().setVouchers([]); // an empty list does not change the rider's choice
   expect(draft()).toMatchObject({ ...noCodes, voucherOptOut: true, pendingVoucherCode: null });
   draft().setVouchers([aVoucher('MOI', 1_000)]);
   expect(draft()).toMatchObject({ voucherOptOut: false, preferredVoucherCodes: ['MOI'] });

@@ -31,7 +31,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('whoever asks again for the same trip gets the prices at hand, until they are asked for anew', async () => {
+test('prices are reused for the same trip until they expire or are requested with `force`', async () => {
   const server = scriptServer({ [ALL]: quotes('CAR_GAS_4', 'BIKE', 'CAR_LUXURY') });
   const [key, shared] = await Promise.all([
     store().fetchEstimatesForAll(['CAR_GAS_4', 'BIKE'], trip),
@@ -40,27 +40,27 @@ test('whoever asks again for the same trip gets the prices at hand, until they a
   expect(shared).toBe(key);
   expect(await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip)).toBe(key);
   expect(server.requests).toHaveLength(1);
-  expect(Object.keys(store().estimatesByVehicle)).toEqual(['CAR_GAS_4', 'BIKE']); // no vehicle that nobody asked for
+  expect(Object.keys(store().estimatesByVehicle)).toEqual(['CAR_GAS_4', 'BIKE']); // only the requested vehicles
 
   const again = store().fetchEstimatesForAll(['CAR_GAS_4', 'BIKE'], trip, { force: true });
   expect(store()).toMatchObject({ estimating: true, estimateExpiresAt: 0, successfulEstimateRequestKey: null });
-  expect(store().estimatesByVehicle).toHaveProperty('BIKE'); // the old price stays on display meanwhile
+  expect(store().estimatesByVehicle).toHaveProperty('BIKE'); // the old price stays on screen until the new one comes
   expect(await again).toBe(key);
   expect(server.requests).toHaveLength(2);
 
-  jest.setSystemTime(Date.now() - 3_600_000); // the phone's clock is put right
-  jest.advanceTimersByTime(60_000); // prices hold a minute
+  jest.setSystemTime(Date.now() - 3_600_000); // the phone's clock is corrected
+  jest.advanceTimersByTime(60_000); // prices are valid for a minute
   await store().fetchEstimatesForAll(['CAR_GAS_4', 'BIKE'], trip);
   expect(server.requests).toHaveLength(3);
 });
 
-test('an empty row costs no vehicle its price', async () => {
+test('empty rows in the answer do not remove the other prices', async () => {
   scriptServer({ [ALL]: { data: { estimates: [null, aQuote('BIKE'), 'odd', aQuote('CAR_GAS_4')] } } });
   expect(await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip)).not.toBeNull();
   expect(Object.keys(store().estimatesByVehicle)).toEqual(['BIKE', 'CAR_GAS_4']);
 });
 
-test('the prices of an older trip never show on a newer one', async () => {
+test('the prices of an earlier trip are never shown for a later one', async () => {
   const answers: ((answer: ScriptedAnswer) => void)[] = [];
   scriptServer({ [ALL]: () => new Promise((answer) => answers.push(answer)) });
   const older = store().fetchEstimatesForAll(['BIKE'], trip);

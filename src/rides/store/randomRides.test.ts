@@ -1,5 +1,5 @@
-// Rides at random, on lines that lose and delay messages, with one account after the other on the phone. Each run has a seed
-// and can be played again. `RUNS=2000` plays more of them.
+// Random rides over connections that lose and delay messages, with several accounts one after the other on the phone.
+// Each run has a seed and can be repeated. `RUNS=2000` makes more runs.
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { connectSocket } from '@/core/api/connectSocket';
@@ -36,7 +36,7 @@ const happens = (share: number) => random() < share;
 let account = '';
 let stopFollowing = () => {};
 
-/** Signs out whoever is signed in, and then `next` in. */
+/** Signs out the current account, and signs in `next`. */
 function signIn(next: string) {
   stopFollowing();
   testSocket.removeAllListeners();
@@ -146,13 +146,13 @@ const reconnect = () => {
   testSocket.emit('connect');
 };
 
-/** The page of the costs has a copy of its own. */
+/** Done by the page that shows the costs, which has its own copy of the ride. */
 function releaseCompletedRide() {
   const { activeRide } = store();
   if (activeRide) store().releaseCompletedRide(activeRide.id);
 }
 
-/** One thing that may happen in a second. */
+/** Lets at most one thing happen, as in each second. */
 function happenSomething({ openRideOf, change }: ReturnType<typeof startServer>) {
   const { activeRide, booking } = store();
   const open = openRideOf(account);
@@ -164,7 +164,7 @@ function happenSomething({ openRideOf, change }: ReturnType<typeof startServer>)
   else if (open && happens(0.3)) change(open, NEXT[open.status] ?? open.status);
 }
 
-/** Notes what must never be on the screen. */
+/** Collects what must never appear on the screen. */
 function watchScreen({ openRideOf }: ReturnType<typeof startServer>) {
   const faults: string[] = [];
   const ended = new Set<string>();
@@ -187,10 +187,10 @@ afterEach(() => {
 });
 
 test.each([
-  ['a good line', 0.02],
-  ['a very bad line', 0.3],
+  ['a good connection', 0.02],
+  ['a very bad connection', 0.3],
 ])(
-  'on %s one press is one ride, none comes back, and the phone ends up with the truth',
+  'with %s, each press makes at most one ride, no ended ride returns, and the app ends up as the server is',
   async (_name, trouble) => {
     for (let run = 1; run <= RUNS; run += 1) {
       seed = run;

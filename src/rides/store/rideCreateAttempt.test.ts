@@ -21,7 +21,10 @@ const booking: RideCreateRequest = {
   expectedTotalVnd: 52_000,
 };
 
-/** Makes one ride for one key, like the real one. `onBooking` may lose the answer before or after the ride is made. */
+/**
+ * Makes one ride for each key, as the real server does. `onBooking` may lose the answer before or after the ride is
+ * made.
+ */
 function bookingServer(onBooking: (book: () => ScriptedAnswer) => ScriptedAnswer) {
   const rides = new Map<unknown, ScriptedAnswer>();
   const keyOf = ({ headers }: ReceivedRequest) => headers['Idempotency-Key'];
@@ -64,18 +67,18 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('an answer that is lost after the ride was made is no failure', async () => {
+test('if the answer is lost after the ride was made, the ride is found', async () => {
   const { rides } = bookingServer((book) => {
     book();
     return 'lost';
   });
   const press = aRider();
   expect(await press()).toBe('ride-1');
-  expect(await press()).toBe('ride-2'); // the first booking is settled: this is another one
+  expect(await press()).toBe('ride-2'); // the first booking is settled, so this is a new one
   expect(rides.size).toBe(2);
 });
 
-test('while nothing is settled, pressing again is the same booking; a changed one is another', async () => {
+test('until the outcome is known, another press is the same booking; a changed booking is a new one', async () => {
   let online = false;
   const { rides, sentKeys } = bookingServer((book) => (online ? book() : 'lost'));
   const press = aRider();
@@ -89,7 +92,7 @@ test('while nothing is settled, pressing again is the same booking; a changed on
   expect(rides.size).toBe(1);
 });
 
-test('a ride made while nobody could say so is the one that the next press gets', async () => {
+test('the next press gets the ride that was made while no answer arrived', async () => {
   let answersArrive = false;
   const { rides, server } = bookingServer((book) => {
     const made = book();
@@ -135,7 +138,7 @@ test.each<[string, Partial<RideCreateRequest>, boolean]>([
   expect(rideCreateRequestIdentity({ ...booking, ...change }) === rideCreateRequestIdentity(booking)).toBe(same);
 });
 
-test('a late clear of an old key leaves the new one', () => {
+test('clearing an old key late does not clear the new one', () => {
   const tracker = createRideCreateAttemptTracker();
   const old = tracker.keyFor(booking);
   const key = tracker.keyFor({ ...booking, vehicleType: 'CAR_GAS_4' });

@@ -54,12 +54,12 @@ test.each<[RideStatus, boolean, number, number[]]>([
   expect(secondsOfReads()).toEqual(expected);
 });
 
-test('a lost and a restored connection read the ride within a moment, a return to the app does so at once', async () => {
+test('the ride is read soon after the connection is lost or restored, and at once on a return to the app', async () => {
   await start('ACCEPTED', true);
   await pass(100);
   testSocket.emit('disconnect', 'transport close');
   await pass(16);
-  testSocket.emit('connect_error', new Error('refused')); // still down: the pace stays
+  testSocket.emit('connect_error', new Error('refused')); // still no connection, so the pauses stay the same
   await pass(4);
   testSocket.emit('connect');
   testSocket.io.emit('reconnect', 3);
@@ -71,14 +71,14 @@ test('a lost and a restored connection read the ride within a moment, a return t
   expect(secondsOfReads()).toEqual([0, 101, 106, 116, 121, 1200]);
 });
 
-test('while reads fail, the next ones do not wait as long as a connected socket allows', async () => {
+test('after failed reads, the pauses are shorter than with a connected socket', async () => {
   failures = 3;
   await start('ACCEPTED', true);
   await pass(340);
   expect(secondsOfReads()).toEqual([0, 5, 15, 35, 335]);
 });
 
-test('a read that was under way when the connection came back is not waited for', async () => {
+test('after a reconnection, the ride is read again although an earlier read is still running', async () => {
   readMs = 10_000;
   await start('ACCEPTED', true);
   testSocket.emit('disconnect', 'transport close');
@@ -87,7 +87,7 @@ test('a read that was under way when the connection came back is not waited for'
   expect(secondsOfReads()).toEqual([0, 1]);
 });
 
-test('a phone that is left lying gives up after 60 reads', async () => {
+test('the reading ends after 60 reads, if the phone is not used', async () => {
   await start('ACCEPTED', true);
   await pass(100 * 300);
   expect(reads).toHaveLength(60);

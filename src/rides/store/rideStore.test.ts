@@ -74,7 +74,7 @@ test('a ride under way blocks another booking, a reservation does not', async ()
   expect(store()).toMatchObject({ activeRide: { id: 'new' }, booking: false, error: null });
 });
 
-test('a search that ends with the booking tells so and leaves no ride', async () => {
+test('if the search has already failed when the booking is answered, the rider is told and no ride is left', async () => {
   const ride = aRide({ status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
   scriptServer({ [BOOK]: { data: { ride, candidates: [] } } });
   expect(await store().bookRide(booking)).toEqual(ride);
@@ -83,10 +83,10 @@ test('a search that ends with the booking tells so and leaves no ride', async ()
 
   scriptServer({ [BOOK]: { data: { ride: aRide({ id: 'next' }), candidates: [] } } });
   await store().bookRide(booking);
-  expect(notice()).toBeUndefined(); // it would contradict the new search
+  expect(notice()).toBeUndefined(); // the notice would contradict the new search
 });
 
-test('whoever stops the search of a ride that was found again has its trip in the booking form', async () => {
+test('if the rider stops the search of a ride that was found after a lost answer, the form has its trip again', async () => {
   const ride = aRide({ riderNote: 'Cổng sau', intermediateDestinationLat: 10.78, intermediateDestinationLng: 106.69 });
   const cancelled = { data: { ...ride, status: 'CANCELLED', cancelledBy: 'RIDER' } };
   scriptServer({ [BOOK]: 'lost', [RESULT]: { data: { ride, candidates: [] } }, [CANCEL]: cancelled });
@@ -99,7 +99,7 @@ test('whoever stops the search of a ride that was found again has its trip in th
   });
 });
 
-test('a ride whose answer was lost is looked for as soon as the connection broke', async () => {
+test('a booking whose answer was lost is looked up as soon as the connection breaks', async () => {
   scriptServer({ [BOOK]: 'lost', [RESULT]: { data: { ride: aRide(), candidates: [] } } });
   const { signal } = new AbortController();
   const action = createNetworkAction(signal);
@@ -110,7 +110,7 @@ test('a ride whose answer was lost is looked for as soon as the connection broke
   action.dispose();
 });
 
-test('a ride booked by somebody who has signed out meanwhile stays out of the next account', async () => {
+test('a ride that was booked before a sign-out is not shown to the next account', async () => {
   const answer = later();
   scriptServer({ [BOOK]: answer.answer });
   setApiAuthToken('former');
@@ -123,7 +123,7 @@ test('a ride booked by somebody who has signed out meanwhile stays out of the ne
   expect(store().activeRide).toBeNull();
 });
 
-test('a booking that is not settled stays the same one while the rider looks at an earlier reservation', async () => {
+test('a booking without an answer keeps its key while the rider looks at an earlier reservation', async () => {
   const reserved = aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
   const server = scriptServer({
     [BOOK]: 'lost',
@@ -139,7 +139,7 @@ test('a booking that is not settled stays the same one while the rider looks at 
   expect(keys).toEqual([keys[0], keys[0]]);
 });
 
-test('a refusal is kept for the screen, a lost connection is told by its action', async () => {
+test('a refused booking leaves its text in the store; after a lost connection, the booking fails', async () => {
   const refusal = { code: 'RIDE_FARE_CHANGED', error: 'Giá vừa thay đổi.' };
   scriptServer({ [BOOK]: [{ status: 409, data: refusal }, 'lost'], [RESULT]: { status: 404 } });
   expect(await store().bookRide(booking)).toBeNull();
@@ -154,7 +154,7 @@ test('a refusal is kept for the screen, a lost connection is told by its action'
   expect(store().booking).toBe(false);
 });
 
-test('a booking that the server took without naming its ride is looked up, and never leaves the button busy', async () => {
+test('a booking answered without a ride is looked up, and the button does not stay busy', async () => {
   const nameless = { data: {} };
   const server = scriptServer({
     [BOOK]: nameless,
@@ -165,10 +165,10 @@ test('a booking that the server took without naming its ride is looked up, and n
   expect((await store().bookRide(booking))?.id).toBe(id);
   expect(store()).toMatchObject({ booking: false, activeRide: { id } });
   const keys = server.requests.map(({ headers }) => headers['Idempotency-Key']).filter(Boolean);
-  expect(new Set(keys).size).toBe(1); // all of it was one booking
+  expect(new Set(keys).size).toBe(1); // all requests belong to one booking
 });
 
-test('a reservation found again and cancelled does not stand in for the one booked anew', async () => {
+test('after a reservation was found and cancelled, the same booking makes a new ride', async () => {
   const reservation = (ride: Partial<Ride>) => aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD', ...ride });
   const cancelled = reservation({ status: 'CANCELLED', cancelledBy: 'RIDER' });
   let lost = true;
@@ -207,7 +207,7 @@ test('screens that open together share one read of the open ride', async () => {
 test.each([
   ['an event that names it', () => pushed({})],
   ['an event that says nothing', () => testSocket.emit('ride:updated', {})],
-])('a ride made while the app looks for one is found by %s', async (_name, announce) => {
+])('a ride made while the app looks for one is found through %s', async (_name, announce) => {
   const answer = later();
   scriptServer({ [OPEN]: [answer.answer, { data: accepted() }], [READ]: { data: accepted() } });
   const looking = store().restoreOpenRide();
@@ -222,7 +222,7 @@ test.each([
 test.each<[string, Ride | null, RideStatus | undefined]>([
   ['whose driver cancels', null, undefined],
   ['whose driver arrives', accepted({ status: 'ARRIVED' }), 'ARRIVED'],
-])('a ride %s while the app looks for it is looked for again', async (_name, open, shown) => {
+])('a ride %s while the app looks for it is read again', async (_name, open, shown) => {
   const late = later();
   scriptServer({ [OPEN]: [late.answer, { data: open }] });
   const looking = store().restoreOpenRide();
@@ -234,7 +234,7 @@ test.each<[string, Ride | null, RideStatus | undefined]>([
   expect(store().activeRide?.status).toBe(shown);
 });
 
-test('a driver who has accepted is seen although an earlier question has no answer', async () => {
+test('an accepted ride is shown although an earlier request has no answer', async () => {
   scriptServer({ [OPEN]: ['silent', { data: accepted() }] });
   void store().restoreOpenRide();
   await sent();
@@ -246,7 +246,7 @@ test('a driver who has accepted is seen although an earlier question has no answ
 test.each<[string, Ride | null]>([
   ['is looking for the ride', null],
   ['is reading the ride', aRide()],
-])('a driver who accepts while the app %s and its socket has yet to connect is seen', async (_name, known) => {
+])('a ride accepted while the app %s and the socket is not connected is shown as accepted', async (_name, known) => {
   const answer = later();
   const answers = [answer.answer, { data: accepted() }];
   scriptServer({ [OPEN]: answers, [READ]: answers });
@@ -261,7 +261,7 @@ test.each<[string, Ride | null]>([
   expect(store().activeRide?.status).toBe('ACCEPTED');
 });
 
-test('a ride made while another app was in front is found on the way back', async () => {
+test('a ride made while another app was in front is found on the return', async () => {
   scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted() } });
   testDevice.set('appState', 'background');
   testDevice.set('appState', 'active');
@@ -269,7 +269,7 @@ test('a ride made while another app was in front is found on the way back', asyn
   expect(store().activeRide?.id).toBe(id);
 });
 
-test('what the socket brings during a restore counts more than its answer', async () => {
+test('an event that arrives during a restore wins over the answer to the restore', async () => {
   const answer = later();
   scriptServer({ [OPEN]: answer.answer, [READ]: { data: accepted() } });
   useRideStore.setState({ activeRide: accepted() });
@@ -280,18 +280,18 @@ test('what the socket brings during a restore counts more than its answer', asyn
   expect(store().activeRide?.status).toBe('ARRIVED');
 });
 
-test('without an answer about the open ride, the list of rides tells it', async () => {
+test('if the open ride cannot be read, it is found in the list of rides', async () => {
   const rides = [aRide({ id: 'old', status: 'COMPLETED' }), accepted(), aRide({ id: 'later', status: 'RESERVED' })];
   scriptServer({ [OPEN]: { status: 404 }, [ALL]: { data: rides }, [READ]: { status: 404 } });
   expect((await store().restoreOpenRide())?.id).toBe(id);
 });
 
 test.each<[string, Partial<Ride> | number, RideStatus | undefined]>([
-  ['was paid meanwhile', { status: 'COMPLETED' }, 'COMPLETED'],
-  ['was cancelled meanwhile', { status: 'CANCELLED', cancelledBy: 'DRIVER' }, undefined],
+  ['was paid', { status: 'COMPLETED' }, 'COMPLETED'],
+  ['was cancelled', { status: 'CANCELLED', cancelledBy: 'DRIVER' }, undefined],
   ['is unknown to the server', 404, undefined],
-  ['is kept from the rider', 403, undefined],
-])('a ride that %s and is not open any more', async (_name, ride, left) => {
+  ['may not be read by the rider', 403, undefined],
+])('the current ride, which %s and is no longer open', async (_name, ride, left) => {
   const answer = typeof ride === 'number' ? { status: ride } : { data: accepted(ride) };
   scriptServer({ [OPEN]: { data: null }, [READ]: answer });
   useRideStore.setState({ activeRide: accepted() });
@@ -301,7 +301,7 @@ test.each<[string, Partial<Ride> | number, RideStatus | undefined]>([
   }
 });
 
-test('a ride that has ended stays until the rider can be told how', async () => {
+test('a ride that is no longer open stays until the app has read how it ended', async () => {
   const cancelled = accepted({ status: 'CANCELLED', cancelledByAdmin: true });
   scriptServer({ [OPEN]: { data: null }, [READ]: [{ status: 500 }, { data: cancelled }] });
   useRideStore.setState({ activeRide: accepted() });
@@ -311,13 +311,13 @@ test('a ride that has ended stays until the rider can be told how', async () => 
   expect(notice()).toBe('zuvo đã huỷ chuyến.');
 });
 
-test('the ride at hand that was paid since the server named it as open is shown as paid', async () => {
+test('the current ride is shown as paid, although the server has just named it as open', async () => {
   scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted({ status: 'COMPLETED' }) } });
   useRideStore.setState({ activeRide: accepted() });
   expect((await store().restoreOpenRide())?.status).toBe('COMPLETED');
 });
 
-test('a search that has failed since the server named it is told', async () => {
+test('the rider is told that a search has failed, although the server has just named it as open', async () => {
   const failed = aRide({ status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
   scriptServer({ [OPEN]: { data: aRide() }, [READ]: { data: failed } });
   await store().restoreOpenRide();
@@ -326,14 +326,14 @@ test('a search that has failed since the server named it is told', async () => {
   expect(notice()).toBe('Các bác tài đang bận mong bạn vui lòng thử lại sau ít phút');
 });
 
-test('a ride that is found leaves the booking alone that the rider puts together', async () => {
+test('finding a ride does not change the booking that the rider is preparing', async () => {
   scriptServer({ [OPEN]: { data: aRide({ status: 'RESERVED', vehicleType: 'CAR_GAS_6' }) } });
   await store().restoreOpenRide();
   expect([store().activeRide?.id, draft().vehicleType]).toEqual([id, 'BIKE']);
 });
 
 test.each<[string, Partial<Ride>, Partial<Ride> | null, Partial<Ride>]>([
-  ['brings news', { status: 'ARRIVED' }, null, { status: 'ARRIVED' }],
+  ['is newer', { status: 'ARRIVED' }, null, { status: 'ARRIVED' }],
   ['knows fewer changes of the drop-off', { status: 'ON_RIDE', dropoffChangeCount: 1 }, null, { status: 'ACCEPTED' }],
   ['is slower than an event', { status: 'ACCEPTED' }, { status: 'ARRIVED' }, { status: 'ARRIVED' }],
   [
@@ -354,7 +354,7 @@ test.each<[string, Partial<Ride>, Partial<Ride> | null, Partial<Ride>]>([
   expect(server.requests).toHaveLength(1);
 });
 
-test('a refresh tells when the ride has still to be read', async () => {
+test('a refresh answers whether the ride could be read', async () => {
   const server = scriptServer({ [READ]: { status: 500 } });
   useRideStore.setState({ activeRide: accepted() });
   expect(await store().refreshActive()).toBe(false);
@@ -362,7 +362,7 @@ test('a refresh tells when the ride has still to be read', async () => {
   expect(await store().refreshActive()).toBe(true);
 });
 
-test('a late word that the ride before was paid does not take the next one off the screen', async () => {
+test('a late answer that an earlier ride was paid does not replace the current one', async () => {
   const answer = later();
   scriptServer({ [READ]: answer.answer });
   useRideStore.setState({ activeRide: accepted() });
@@ -373,7 +373,7 @@ test('a late word that the ride before was paid does not take the next one off t
   expect(store().activeRide?.id).toBe('next');
 });
 
-test('whoever asks again because of an answer gets a newer one', async () => {
+test('a refresh that is caused by an answer sends a new request', async () => {
   const server = scriptServer({
     [READ]: [{ data: accepted({ status: 'ARRIVED' }) }, { data: accepted({ status: 'ON_RIDE' }) }],
   });
@@ -388,7 +388,7 @@ test('whoever asks again because of an answer gets a newer one', async () => {
   expect(store().activeRide?.status).toBe('ON_RIDE');
 });
 
-test('whoever asks after another record has come is not given the read that began before it', async () => {
+test('a refresh after an event does not wait for a read that began before the event', async () => {
   const late = later();
   const server = scriptServer({ [READ]: [late.answer, { data: accepted({ status: 'ARRIVED' }) }] });
   useRideStore.setState({ activeRide: accepted() });
@@ -403,15 +403,15 @@ test('whoever asks after another record has come is not given the read that bega
 });
 
 test.each<[string, Ride | null, string, () => Promise<unknown>]>([
-  ['the ride at hand', accepted(), READ, () => store().refreshActive()],
+  ['the current ride', accepted(), READ, () => store().refreshActive()],
   ['the open ride', null, OPEN, () => store().restoreOpenRide()],
 ])(
-  '%s is read anew once the connection is back, whatever hangs since it was lost',
-  async (_which, atHand, call, read) => {
+  '%s is read again after a reconnection, even if an earlier read still hangs',
+  async (_which, current, call, read) => {
     const arrived = { data: accepted({ status: 'ARRIVED' }) };
     const server = scriptServer({ [OPEN]: arrived, [READ]: arrived });
     server.answer(call, 'silent', arrived);
-    useRideStore.setState({ activeRide: atHand });
+    useRideStore.setState({ activeRide: current });
     void read();
     await sent();
     reconnect();
@@ -420,7 +420,7 @@ test.each<[string, Ride | null, string, () => Promise<unknown>]>([
   },
 );
 
-test('where the connection breaks more often than reads are answered, the rider still gets each answer', async () => {
+test('if the connection breaks during each read, the answers of all reads still count', async () => {
   const [first, second, last] = [later(), later(), later()];
   scriptServer({ [READ]: [first.answer, second.answer, last.answer] });
   useRideStore.setState({ activeRide: accepted() });
@@ -438,7 +438,7 @@ test('where the connection breaks more often than reads are answered, the rider 
   expect(store().activeRide?.status).toBe('ON_RIDE');
 });
 
-test('an answer that another one has overtaken does not take the ride back', async () => {
+test('an older answer that arrives later does not change the ride', async () => {
   const [first, second] = [later(), later()];
   scriptServer({ [READ]: [first.answer, second.answer] });
   useRideStore.setState({ activeRide: accepted() });
@@ -456,7 +456,7 @@ test('an answer that another one has overtaken does not take the ride back', asy
   expect(store().activeRide?.status).toBe('ARRIVED');
 });
 
-test('a ride that was cancelled is gone, although its rider was just changing it', async () => {
+test('a cancelled ride disappears, even if a change of its pickup has just failed', async () => {
   const answer = later();
   scriptServer({ [READ]: [answer.answer, { status: 503 }], [`POST /rides/${id}/change-pickup`]: { status: 409 } });
   useRideStore.setState({ activeRide: accepted() });
@@ -468,7 +468,7 @@ test('a ride that was cancelled is gone, although its rider was just changing it
   expect(store().activeRide).toBeNull();
 });
 
-test('an open ride that cannot be read is no reason to drop the one at hand', async () => {
+test('an open ride that cannot be read does not remove the current one', async () => {
   scriptServer({ [OPEN]: { data: accepted({ pickupLat: undefined }) }, [ALL]: { data: [] }, [READ]: { status: 404 } });
   useRideStore.setState({ activeRide: accepted() });
   await store().restoreOpenRide();
@@ -476,10 +476,10 @@ test('an open ride that cannot be read is no reason to drop the one at hand', as
 });
 
 test.each<[string, Ride | null, Ride, () => Promise<unknown>]>([
-  ['the ride at hand', accepted(), accepted(), () => store().refreshActive()],
+  ['the current ride', accepted(), accepted(), () => store().refreshActive()],
   ['the open ride', null, accepted(), () => store().restoreOpenRide()],
-  ['the ride at hand beside another', accepted(), accepted({ id: 'other' }), () => store().restoreOpenRide()],
-])('what was asked of %s before a sign-out is not answered after it', async (_what, activeRide, open, read) => {
+  ['the current ride beside another one', accepted(), accepted({ id: 'other' }), () => store().restoreOpenRide()],
+])('the answer about %s is dropped if the account has signed out since', async (_what, activeRide, open, read) => {
   const answer = later();
   setApiAuthToken('former');
   const server = scriptServer({ [OPEN]: activeRide ? { data: open } : answer.answer, [READ]: answer.answer });
@@ -489,7 +489,7 @@ test.each<[string, Ride | null, Ride, () => Promise<unknown>]>([
   setApiAuthToken('next');
   store().clear();
   server.answer(OPEN, { data: null });
-  expect(await store().restoreOpenRide()).toBeNull(); // the next account does not wait for the former one's answer
+  expect(await store().restoreOpenRide()).toBeNull(); // the next account does not wait for the answer to the former one
   answer.come({ data: accepted() });
   await reading;
   expect(store().activeRide).toBeNull();
@@ -508,13 +508,25 @@ const release = () => store().releaseCompletedRide(id);
 const lookAtHome = () => void store().restoreOpenRide({ isOffScreen: true });
 
 test.each<[string, Ride, Ride, () => void, string]>([
-  ['a reservation gives way to a search', kept, other({}), () => pushed(other({})), 'other'],
-  ['… to a driver', kept, other({ status: 'ACCEPTED' }), () => pushed(other({ status: 'ACCEPTED' })), 'other'],
-  ['… told by an empty event', kept, other({ status: 'ARRIVED' }), () => testSocket.emit('ride:updated'), 'other'],
+  ['a search replaces a reservation', kept, other({}), () => pushed(other({})), 'other'],
+  [
+    '… and so does an accepted ride',
+    kept,
+    other({ status: 'ACCEPTED' }),
+    () => pushed(other({ status: 'ACCEPTED' })),
+    'other',
+  ],
+  [
+    '… even if the event does not name it',
+    kept,
+    other({ status: 'ARRIVED' }),
+    () => testSocket.emit('ride:updated'),
+    'other',
+  ],
   ['… found on the return to the app', kept, other({ status: 'ON_RIDE' }), returnToApp, 'other'],
   ['… found when the connection is back', kept, other({ status: 'ACCEPTED' }), reconnect, 'other'],
   [
-    '… although there is news of the reservation meanwhile',
+    '… even if an event about the reservation comes at the same time',
     kept,
     other({ status: 'ACCEPTED' }),
     () => {
@@ -524,31 +536,37 @@ test.each<[string, Ride, Ride, () => void, string]>([
     'other',
   ],
   [
-    'a reservation stays beside a nearer one',
+    'an earlier reservation does not replace a reservation',
     kept,
     { ...kept, id: 'other' },
     () => pushed({ ...kept, id: 'other' }),
     id,
   ],
-  ['… on the return to the app, too', kept, { ...kept, id: 'other' }, returnToApp, id],
-  ['… which the home shows', kept, { ...kept, id: 'other' }, lookAtHome, 'other'],
-  ['a ride under way stays', accepted(), other({}), () => pushed(other({ status: 'ACCEPTED' })), id],
-  ['… on the home, too', accepted({ status: 'ON_RIDE' }), other({ status: 'ACCEPTED' }), lookAtHome, id],
-  ['a ride that is paid gives way', accepted({ status: 'COMPLETED' }), other({}), returnToApp, 'other'],
-  ['… but to no reservation', accepted({ status: 'COMPLETED' }), { ...kept, id: 'other' }, returnToApp, id],
-  ['… until the rider knows its total', accepted({ status: 'COMPLETED' }), { ...kept, id: 'other' }, release, 'other'],
-])('of several rides: %s', async (_name, atHand, open, happen, followed) => {
-  scriptServer({ [OPEN]: { data: open }, [READ]: { data: atHand }, 'GET /rides/other': { data: open } });
-  useRideStore.setState({ activeRide: atHand });
+  ['… not on the return to the app either', kept, { ...kept, id: 'other' }, returnToApp, id],
+  ['… unless the home is shown', kept, { ...kept, id: 'other' }, lookAtHome, 'other'],
+  ['nothing replaces a ride under way', accepted(), other({}), () => pushed(other({ status: 'ACCEPTED' })), id],
+  ['… not on the home either', accepted({ status: 'ON_RIDE' }), other({ status: 'ACCEPTED' }), lookAtHome, id],
+  ['a search replaces a ride that is paid', accepted({ status: 'COMPLETED' }), other({}), returnToApp, 'other'],
+  ['… but a reservation does not', accepted({ status: 'COMPLETED' }), { ...kept, id: 'other' }, returnToApp, id],
+  [
+    '… until the rider has seen the total',
+    accepted({ status: 'COMPLETED' }),
+    { ...kept, id: 'other' },
+    release,
+    'other',
+  ],
+])('of several rides: %s', async (_name, current, open, happen, followed) => {
+  scriptServer({ [OPEN]: { data: open }, [READ]: { data: current }, 'GET /rides/other': { data: open } });
+  useRideStore.setState({ activeRide: current });
   useBookingStore.setState({ dropoff: aPlace({ address: 'Sân bay' }) });
   happen();
   for (let turn = 0; turn < 5; turn++) await sent();
   expect(store().activeRide?.id).toBe(followed);
-  if (atHand.status === 'COMPLETED') return;
+  if (current.status === 'COMPLETED') return;
   expect(draft()).toMatchObject({ vehicleType: 'BIKE', dropoff: { address: 'Sân bay' } }); // the rider is choosing places
 });
 
-test('a driver who is on the way does not wait for a read of the reservation that hangs', async () => {
+test('a ride whose driver is on the way is shown although the read of the reservation hangs', async () => {
   const next = { data: other({ status: 'ACCEPTED' }) };
   scriptServer({ [OPEN]: next, 'GET /rides/other': next, [READ]: 'silent' });
   useRideStore.setState({ activeRide: kept });
@@ -562,7 +580,7 @@ test.each<[string, () => Promise<unknown>, ScriptedAnswer]>([
   ['booked', () => store().bookRide(booking), { data: { ride: kept, candidates: [] } }],
   ['cancelled', () => expect(store().cancelActive('Khách huỷ')).rejects.toThrow(), { status: 400 }],
 ])(
-  'a driver who sets off while a reservation for later is being %s is seen afterwards',
+  'an accepted ride that appears while a reservation is being %s is shown afterwards',
   async (_what, act, answered) => {
     const answer = later();
     const next = { data: other({ status: 'ACCEPTED' }) };
@@ -585,7 +603,7 @@ test.each<[string, () => Promise<unknown>, ScriptedAnswer]>([
   },
 );
 
-test('a driver who sets off for the reservation at hand is seen after the next one has been booked', async () => {
+test('if the driver of the current reservation sets off during the next booking, their ride is shown after it', async () => {
   const answer = later();
   const due = aRide({ ...kept, status: 'ACCEPTED' });
   const booked = other({ status: 'RESERVED' });
@@ -605,16 +623,16 @@ test('a driver who sets off for the reservation at hand is seen after the next o
   expect(store().activeRide).toMatchObject({ id, status: 'ACCEPTED' });
 });
 
-test('the home shows the next ride when the one under way has ended unheard', async () => {
+test('the home shows the next ride if the end of the current one was missed', async () => {
   const cancelled = accepted({ status: 'CANCELLED', cancelledBy: 'DRIVER' });
   const next = { data: other({ status: 'ACCEPTED' }) };
   scriptServer({ [OPEN]: next, 'GET /rides/other': next, [READ]: { data: cancelled } });
   useRideStore.setState({ activeRide: accepted() });
   expect((await store().restoreOpenRide({ isOffScreen: true }))?.id).toBe('other');
-  expect(notice()).toBe('Chuyến trước của bạn đã bị huỷ.'); // not the one that is shown
+  expect(notice()).toBe('Chuyến trước của bạn đã bị huỷ.'); // the text does not mean the ride on the screen
 });
 
-test('a rider whose ride was cancelled reads so, although the home goes on to their reservation', async () => {
+test('the rider reads that their ride was cancelled, although the home already shows their reservation', async () => {
   const reserved = { data: other({ status: 'RESERVED' }) };
   scriptServer({ [OPEN]: reserved, 'GET /rides/other': reserved });
   useRideStore.setState({ activeRide: accepted() });
@@ -624,7 +642,7 @@ test('a rider whose ride was cancelled reads so, although the home goes on to th
   expect(notice()).toBe('Tài xế đã huỷ chuyến. Vui lòng đặt lại.');
 });
 
-test('once the reservation is due, the end of the ride before is not taken for its own', () => {
+test('once a reservation is due, a notice about the ride before it says which ride it means', () => {
   const reserved = other({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
   useRideStore.setState({ activeRide: accepted() });
   pushed(accepted({ status: 'CANCELLED', cancelledByAdmin: true }));
@@ -636,7 +654,7 @@ test('once the reservation is due, the end of the ride before is not taken for i
 
 // --- events ---
 
-test('a ride passes through its events; those of another or an older state change nothing', () => {
+test('events change the ride, unless they are older or about another ride', () => {
   const history = (...statuses: RideStatus[]) => ({
     status: statuses[statuses.length - 1],
     statusHistory: statuses.map((status) => ({ status })),
@@ -644,7 +662,7 @@ test('a ride passes through its events; those of another or an older state chang
   useRideStore.setState({ activeRide: aRide(history('SEARCHING')) });
   pushed({ id: 'another', status: 'CANCELLED' });
   pushed(history('SEARCHING', 'ACCEPTED', 'ARRIVED'));
-  pushed(history('SEARCHING', 'ACCEPTED')); // held back on its way
+  pushed(history('SEARCHING', 'ACCEPTED')); // a delayed event
   expect(store().activeRide?.status).toBe('ARRIVED');
   expect(notice()).toBeUndefined();
 
@@ -665,7 +683,7 @@ test('a ride passes through its events; those of another or an older state chang
 test.each<[string, unknown]>([
   ['an empty event', undefined],
   ['an event without a coordinate', { ...accepted({ status: 'ARRIVED' }), pickupLat: undefined }],
-])('%s tells that there is news, and the ride is read', async (_name, event) => {
+])('after %s, the ride is read', async (_name, event) => {
   scriptServer({ [READ]: { data: accepted({ status: 'ARRIVED' }) } });
   useRideStore.setState({ activeRide: accepted() });
   testSocket.emit('ride:updated', event);
@@ -677,7 +695,7 @@ test.each<[string, unknown]>([
   });
 });
 
-test('a ride that is paid stays on the map, although its last event came without its places', () => {
+test('a paid ride keeps its places if the last event has none', () => {
   useRideStore.setState({ activeRide: accepted() });
   pushed({ status: 'COMPLETED', pickupLat: undefined, dropoffLng: undefined });
   const { pickupLat, dropoffLng } = aRide();
@@ -693,18 +711,18 @@ test('the marker follows the driver forward and points along their way', () => {
 
   useRideStore.setState({ activeRide: aRide() });
   moved(10.7, at(0));
-  expect(marker()).toBeNull(); // nobody has taken the ride
+  expect(marker()).toBeNull(); // no driver has accepted yet
   pushed({ status: 'ACCEPTED', driver });
   expect(marker()).toEqual({ lat: 10.5, lng: 106.7, heading: null });
   moved(10.7, at(10));
-  moved(10.6, at(5)); // late
-  pushed({ status: 'ARRIVED', driver }); // without a time: perhaps an old one
+  moved(10.6, at(5)); // arrives late
+  pushed({ status: 'ARRIVED', driver }); // without a time, a record counts as old
   expect(marker()).toEqual({ lat: 10.7, lng: 106.7, heading: 0 });
-  moved(10.69997, at(11)); // 3 m back: they stand
+  moved(10.69997, at(11)); // 3 m back: the driver is standing
   expect(marker()?.heading).toBe(0);
   moved(10.69994, at(12));
   expect(marker()?.heading).toBe(180);
-  moved(10.65); // without a time: an event is news
+  moved(10.65); // without a time, an event counts as new
   expect(marker()?.lat).toBe(10.65);
   pushed({ status: 'COMPLETED', driver });
   expect(marker()).toBeNull();
@@ -712,7 +730,7 @@ test('the marker follows the driver forward and points along their way', () => {
 
 // --- cancelling ---
 
-test('a cancellation is settled by the socket, without waiting for an answer that is late or lost', async () => {
+test('an event confirms a cancellation before its answer comes, or if the answer is lost', async () => {
   const answer = later();
   scriptServer({ [CANCEL]: answer.answer, [READ]: { status: 404 } });
   useRideStore.setState({ activeRide: accepted() });
@@ -728,7 +746,7 @@ test('a cancellation is settled by the socket, without waiting for an answer tha
   expect(store()).toMatchObject(settled);
 });
 
-test('a cancelled ride does not come back with the answer to an earlier question', async () => {
+test('a late answer from before the cancellation does not bring the ride back', async () => {
   const answer = later();
   const cancelled = { data: aRide({ status: 'CANCELLED', cancelledBy: 'RIDER' }) };
   scriptServer({ [OPEN]: [answer.answer, { data: null }], [READ]: { data: aRide() }, [CANCEL]: cancelled });
@@ -741,7 +759,7 @@ test('a cancelled ride does not come back with the answer to an earlier question
   expect(store().activeRide).toBeNull();
 });
 
-test('who stops the search for another driver does not go on reading that there is one', async () => {
+test('the notice about the search for another driver disappears when the rider stops the search', async () => {
   scriptServer({ [CANCEL]: { data: aRide({ status: 'CANCELLED', cancelledBy: 'RIDER' }) } });
   useRideStore.setState({ activeRide: accepted() });
   pushed({});
@@ -750,7 +768,7 @@ test('who stops the search for another driver does not go on reading that there 
   expect(notice()).toBeUndefined();
 });
 
-test('a driver who was faster than the rider keeps the ride, and the rider is asked again', async () => {
+test('if a driver accepts before the cancellation arrives, the ride stays and the cancellation fails', async () => {
   scriptServer({
     [CANCEL]: { status: 409, data: { code: 'RIDE_CANCEL_STATE_CHANGED' } },
     [READ]: { data: accepted() },
@@ -763,7 +781,7 @@ test('a driver who was faster than the rider keeps the ride, and the rider is as
   expect(notice()).toBeUndefined();
 });
 
-test('the driver who was faster may have arrived before the rider’s app has read of them', async () => {
+test('if that driver has already arrived, the older answer does not change the ride', async () => {
   const answer = later();
   scriptServer({ [CANCEL]: { status: 409, data: { code: 'RIDE_CANCEL_STATE_CHANGED' } }, [READ]: answer.answer });
   useRideStore.setState({ activeRide: aRide({ id }) });
@@ -783,14 +801,14 @@ test.each<[string, ScriptedAnswer, Partial<Ride>, RideStatus | undefined]>([
     { status: 'CANCELLED', cancelledBy: 'DRIVER' },
     undefined,
   ],
-])('a cancellation that came after %s ends with the ride as it stands', async (_name, answer, ride, left) => {
+])('a cancellation that came too late (%s) answers the ride as it is', async (_name, answer, ride, left) => {
   scriptServer({ [CANCEL]: answer, [READ]: { data: accepted(ride) } });
   useRideStore.setState({ activeRide: accepted() });
   expect((await store().cancelActive('Khách huỷ'))?.status).toBe(ride.status);
   expect(store().activeRide?.status).toBe(left);
 });
 
-test('a cancellation that came too late does not bring back a trip that has ended meanwhile', async () => {
+test('a cancellation that came too late does not reopen a completed trip', async () => {
   const answer = later();
   const history = (...statuses: RideStatus[]) => ({ statusHistory: statuses.map((status) => ({ status })) });
   scriptServer({ [CANCEL]: 'lost', [READ]: answer.answer });
@@ -803,7 +821,7 @@ test('a cancellation that came too late does not bring back a trip that has ende
   expect(store().activeRide?.status).toBe('COMPLETED');
 });
 
-test('a cancellation that nobody can confirm leaves the ride as it was', async () => {
+test('a cancellation that cannot be confirmed leaves the ride as it was', async () => {
   scriptServer({ [CANCEL]: 'lost', [READ]: { status: 404 } });
   useRideStore.setState({ activeRide: accepted() });
   await expect(store().cancelActive('Khách huỷ', { rideId: 'another' })).resolves.toBeNull();
@@ -811,7 +829,7 @@ test('a cancellation that nobody can confirm leaves the ride as it was', async (
   expect(store()).toMatchObject({ activeRide: { status: 'ACCEPTED' }, cancelling: false });
 });
 
-test('a ride that was cancelled although nobody could confirm it goes as soon as it can be read', async () => {
+test('a ride whose cancellation could not be confirmed disappears once it can be read', async () => {
   const cancelled = accepted({ status: 'CANCELLED', cancelledBy: 'RIDER' });
   const whileCancelling = (): ScriptedAnswer => (store().cancelling ? { status: 404 } : { data: cancelled });
   scriptServer({ [CANCEL]: 'lost', [READ]: whileCancelling });
@@ -845,7 +863,7 @@ test.each<[string, 'pickup' | 'dropoff', Partial<Ride>, Partial<Ride> | null, 'a
   expect(store().activeRide?.riderNote).toBe(shown);
 });
 
-test('a place is not moved on a ride that the rider no longer looks at', async () => {
+test('the pickup of a ride that is no longer on the screen cannot be changed', async () => {
   useRideStore.setState({ activeRide: accepted({ id: 'next' }) });
   await expect(store().changeLocation('pickup', place, undefined, id)).rejects.toThrow('Chuyến đang xem đã thay đổi.');
 });

@@ -30,7 +30,7 @@ const made = { data: { ride: reservation, candidates: [] } };
 const store = () => useRideStore.getState();
 const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
-/** The rider presses, and the app goes into the background before the answer comes. */
+/** The rider books, and another app comes to the front before the answer arrives. */
 async function pressAndLeave(booking: RideCreateRequest) {
   const leaving = new AbortController();
   const pressed = store().bookRide(booking, leaving.signal);
@@ -51,19 +51,19 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a press cut off by another app has booked, and the ride appears by itself', async () => {
+test('a booking interrupted by another app is found, and its ride appears automatically', async () => {
   const slowly = [UNKNOWN_KEY, BEING_MADE, BEING_MADE, BEING_MADE, made];
   const server = scriptServer({ [BOOK]: 'silent', [RESULT]: slowly });
   useBookingStore.getState().setPendingVoucherCode('ZUVO10');
   await pressAndLeave(atSeven);
   await later(16_000);
   expect(store()).toMatchObject({ activeRide: reservation, bookedRideId: reservation.id, bookingUnsettled: false });
-  expect(useBookingStore.getState().pendingVoucherCode).toBeNull(); // it was for this booking
+  expect(useBookingStore.getState().pendingVoucherCode).toBeNull(); // the code was for this booking
   const ofBooking = server.requests.filter(({ call }) => call === BOOK || call === RESULT);
   expect(new Set(ofBooking.map(({ headers }) => headers['Idempotency-Key'])).size).toBe(1);
 });
 
-test('a booking that never reached the server is over after some seconds, and can be sent again', async () => {
+test('a booking that never reached the server ends after some seconds, and can be sent again', async () => {
   const server = scriptServer({ [BOOK]: ['silent', made], [RESULT]: UNKNOWN_KEY });
   await pressAndLeave(atSeven);
   await later(16_000);
@@ -73,10 +73,10 @@ test('a booking that never reached the server is over after some seconds, and ca
   expect(server.requests).toHaveLength(asked);
   expect((await store().bookRide(atSeven))?.id).toBe(reservation.id);
   const keys = server.requests.filter(({ call }) => call === BOOK).map(({ headers }) => headers['Idempotency-Key']);
-  expect(keys).toEqual([keys[0], keys[0]]); // the first one may still be on its way
+  expect(keys).toEqual([keys[0], keys[0]]); // the first request may still arrive
 });
 
-test('without a connection nothing is settled, and a later question finds the ride', async () => {
+test('without a connection the outcome stays open, and a later request finds the ride', async () => {
   scriptServer({ [BOOK]: 'silent', [RESULT]: 'lost' });
   await pressAndLeave(atSeven);
   await later(60_000);
@@ -86,7 +86,7 @@ test('without a connection nothing is settled, and a later question finds the ri
   expect(store().activeRide?.id).toBe(reservation.id);
 });
 
-test('pressed again with another time, the ride that was made already is shown instead of a second one', async () => {
+test('a booking with another time shows the ride of the first booking instead of making a second one', async () => {
   const server = scriptServer({ [BOOK]: 'silent', [RESULT]: made });
   await pressAndLeave(atSeven);
   expect(await store().bookRide(atEight)).toEqual(reservation);
@@ -94,7 +94,7 @@ test('pressed again with another time, the ride that was made already is shown i
   expect(useRideNoticeStore.getState().notice?.message).toBe('Chuyến bạn đặt trước đó đã được ghi nhận.');
 });
 
-test('pressed again with another time after the first ride was cancelled, the second one is booked', async () => {
+test('if the first ride was cancelled, a booking with another time makes a new ride', async () => {
   const cancelled = { ...reservation, status: 'CANCELLED' };
   const second = aRide({ ...reservation, id: 'second', scheduledAt: atEight.scheduledAt });
   scriptServer({
@@ -109,7 +109,7 @@ test.each([
   ['is a failure', { status: 400 }],
   ['is a page', { data: '<html>' }],
   ['names a ride that cannot be read', { data: { ride: { id: 'ride' } } }],
-])('pressed again with another time while the answer %s, nothing is booked', async (_, answer) => {
+])('a booking with another time is not sent while the answer about the first %s', async (_, answer) => {
   const server = scriptServer({ [BOOK]: 'silent', [RESULT]: answer });
   await pressAndLeave(atSeven);
   expect(await store().bookRide(atEight)).toBeNull();
@@ -117,7 +117,7 @@ test.each([
   expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
 });
 
-test('a changed booking is asked about at once, although the app still waits to ask about the first', async () => {
+test('the server is asked about a changed booking at once, without waiting for the first one', async () => {
   const second = { data: { ride: aRide({ id: 'second', scheduledAt: atEight.scheduledAt }), candidates: [] } };
   scriptServer({ [BOOK]: 'silent', [RESULT]: UNKNOWN_KEY });
   await pressAndLeave(atSeven);
@@ -130,7 +130,7 @@ test('a changed booking is asked about at once, although the app still waits to 
   expect(store()).toMatchObject({ activeRide: { id: 'second' }, bookingUnsettled: false });
 });
 
-test('the same booking, sent again, may be on its way as long as the first time', async () => {
+test('a booking that is sent again gets the full time to arrive once more', async () => {
   scriptServer({ [BOOK]: 'silent', [RESULT]: UNKNOWN_KEY });
   await pressAndLeave(atSeven);
   await later(14_000);
@@ -142,7 +142,7 @@ test('the same booking, sent again, may be on its way as long as the first time'
   expect(store().activeRide).toEqual(reservation);
 });
 
-test('a reservation found while another ride is under way does not take its place', async () => {
+test('a reservation that is found does not replace a ride under way', async () => {
   const underWay = aRide({ id: 'under-way', status: 'ON_RIDE' });
   scriptServer({ [BOOK]: 'silent', [RESULT]: { ...made, afterMs: 500 } });
   await pressAndLeave(atSeven);
@@ -151,7 +151,7 @@ test('a reservation found while another ride is under way does not take its plac
   expect(store()).toMatchObject({ activeRide: underWay, bookingUnsettled: false });
 });
 
-test('a ride found beside a reservation for later is shown: its driver may be on the way', async () => {
+test('a booked ride that is found replaces a reservation, because its driver may be on the way', async () => {
   const ride = aRide({ id: 'now', status: 'ACCEPTED' });
   scriptServer({ [BOOK]: 'silent', [RESULT]: { data: { ride, candidates: [] } } });
   useRideStore.setState({ activeRide: aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' }) });
@@ -160,7 +160,7 @@ test('a ride found beside a reservation for later is shown: its driver may be on
   expect(store()).toMatchObject({ activeRide: { id: 'now' }, bookingUnsettled: false });
 });
 
-test('whoever signs in next does not get the ride', async () => {
+test('the next account does not get the ride', async () => {
   scriptServer({ [BOOK]: 'silent', [RESULT]: { ...made, afterMs: 500 } });
   await pressAndLeave(atSeven);
   await later(100);
@@ -169,8 +169,9 @@ test('whoever signs in next does not get the ride', async () => {
   expect(store().activeRide).toBeNull();
 });
 
-test('after a lost connection the rider has their ride before they are told that nothing is confirmed', async () => {
-  scriptServer({ [BOOK]: 'lost', [RESULT]: [UNKNOWN_KEY, UNKNOWN_KEY, made] }); // the server needs a moment for it
+test('if the ride is found soon after a lost connection, the booking does not fail', async () => {
+  // The server needs some time for the booking.
+  scriptServer({ [BOOK]: 'lost', [RESULT]: [UNKNOWN_KEY, UNKNOWN_KEY, made] });
   const { signal } = new AbortController();
   const action = createNetworkAction(signal);
   const pressed = store().bookRide(atSeven, signal);
@@ -196,7 +197,7 @@ const booked = (ride: Partial<Ride> = {}) =>
   });
 const BUSY = { status: 503 };
 
-/** A server whose socket tells of `open`, the ride that it names when it is asked. */
+/** A server with the open ride `open`. `tell` sends an event about it. */
 function followServer(open: Ride, script: Parameters<typeof scriptServer>[0]) {
   connectSocket('token');
   store().subscribeRealtime();
@@ -211,9 +212,9 @@ function followServer(open: Ride, script: Parameters<typeof scriptServer>[0]) {
 afterEach(() => store().unsubscribeRealtime());
 
 test.each<[string, ScriptedAnswer, object]>([
-  ['its ride is seen at once', made, { activeRide: reservation }],
-  ['it is known that there is none', UNKNOWN_KEY, { activeRide: null }],
-])('once the connection is back, %s, although a question hangs since it was lost', async (_what, answer, known) => {
+  ['the ride is found at once', made, { activeRide: reservation }],
+  ['it is clear that there is no ride', UNKNOWN_KEY, { activeRide: null }],
+])('after a reconnection %s, even if an earlier request still hangs', async (_what, answer, known) => {
   const { server } = followServer(reservation, {
     [BOOK]: 'silent',
     [RESULT]: 'silent',
@@ -230,7 +231,7 @@ test.each<[string, ScriptedAnswer, object]>([
 test.each<[string, ScriptedAnswer]>([
   ['before its key is known', UNKNOWN_KEY],
   ['while its key is asked about', { data: { ride: booked(), candidates: [] }, afterMs: 400 }],
-])('a press whose ride is found as the open one %s has succeeded', async (_when, answer) => {
+])('a booking succeeds if its ride is found as the open ride %s', async (_when, answer) => {
   followServer(booked(), { [BOOK]: 'lost', [RESULT]: ['lost', answer] });
   const { signal } = new AbortController();
   const action = createNetworkAction(signal);
@@ -240,7 +241,7 @@ test.each<[string, ScriptedAnswer]>([
   action.dispose();
 });
 
-test('a booking was refused because of a ride of another phone, and the refusal lost: that ride is seen', async () => {
+test('if a booking was refused because of a ride from another phone, and the refusal is lost, that ride is shown', async () => {
   followServer(booked({ id: 'other', dropoffLat: 10.9 }), { [BOOK]: 'lost', [RESULT]: UNKNOWN_KEY });
   const { signal } = new AbortController();
   const action = createNetworkAction(signal);
@@ -251,7 +252,7 @@ test('a booking was refused because of a ride of another phone, and the refusal 
   action.dispose();
 });
 
-test('a press that still waits for its lost ride leaves the next press alone', async () => {
+test('a booking that still waits for its lost answer does not affect the next booking', async () => {
   scriptServer({ [BOOK]: ['lost', 'silent'], [RESULT]: 'silent' });
   const { signal } = new AbortController();
   const action = createNetworkAction(signal);
@@ -261,13 +262,13 @@ test('a press that still waits for its lost ride leaves the next press alone', a
   const second = store().bookRide(now, leaving.signal);
   await later(2_000);
   await first;
-  expect(store().booking).toBe(true); // a third press would book again
+  expect(store().booking).toBe(true); // otherwise a third press could book again
   leaving.abort();
   await second;
   action.dispose();
 });
 
-test('a ride told by an event, and cancelled, is not booked again by the late answer', async () => {
+test('a ride that was found through an event and then cancelled is not booked again', async () => {
   const cancelled = { ...booked(), status: 'CANCELLED', cancelledBy: 'RIDER' };
   const { server, tell } = followServer(booked(), {
     [BOOK]: ['silent', { data: { ride: cancelled, candidates: [] }, afterMs: 1_000 }],
@@ -287,7 +288,7 @@ test('a ride told by an event, and cancelled, is not booked again by the late an
   expect(server.calls().filter((call) => call === BOOK)).toHaveLength(2);
 });
 
-test('a ride that its driver has cancelled does not come back with a late answer about its booking', async () => {
+test('a late answer about the booking does not bring back a ride that its driver has cancelled', async () => {
   const { server, tell } = followServer(booked(), { [BOOK]: 'silent', [RESULT]: BUSY });
   await pressAndLeave(now);
   await later(10);
@@ -301,9 +302,9 @@ test('a ride that its driver has cancelled does not come back with a late answer
 });
 
 test.each([
-  ['the key is asked about in vain', 100],
-  ['nobody knows what became of the booking', 30_000],
-])('a driver who has accepted is seen at once while %s', async (_when, afterMs) => {
+  ['the server is asked about the booking', 100],
+  ['the outcome of the booking is still unknown', 30_000],
+])('an accepted ride is shown at once while %s', async (_when, afterMs) => {
   const { server, tell } = followServer(booked(), { [BOOK]: { status: 502 }, [RESULT]: BUSY });
   const pressed = store().bookRide(now, new AbortController().signal);
   await later(afterMs);
@@ -314,7 +315,7 @@ test.each([
   expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
 });
 
-test('a driver who has accepted is seen at once although the answer to the booking never comes', async () => {
+test('an accepted ride is shown at once although the answer to the booking never comes', async () => {
   const { tell } = followServer(booked(), { [BOOK]: 'silent', [RESULT]: { data: { ride: booked(), candidates: [] } } });
   const pressed = store().bookRide(now, new AbortController().signal);
   await later(500);
@@ -326,8 +327,8 @@ test('a driver who has accepted is seen at once although the answer to the booki
 
 test.each([
   ['its ride', {}, 900],
-  ['another ride of theirs', { dropoffLat: 10.9 }, 9_000],
-])('an event about %s does not cut off a booking that is answered in time', async (_which, ride, afterMs) => {
+  ['another ride of the rider', { dropoffLat: 10.9 }, 9_000],
+])('an event about %s does not interrupt a booking that is answered in time', async (_which, ride, afterMs) => {
   const { server, tell } = followServer(booked(), { [BOOK]: { data: { ride: booked(), candidates: [] }, afterMs } });
   const pressed = store().bookRide(now, new AbortController().signal);
   await later(100);
@@ -341,7 +342,7 @@ test.each<[string, Partial<Ride>]>([
   ['to another place', { dropoffLat: 10.9 }],
   ['from before', { createdAt: '2026-01-31T01:30:00.000Z' }],
   ['reserved for this time', { scheduledAt: atSeven.scheduledAt }],
-])('a ride of theirs %s is shown, but not taken for the booking, which keeps its key', async (_which, ride) => {
+])('another ride of the rider (%s) is shown, but the booking stays open and keeps its key', async (_which, ride) => {
   const older = booked({ id: 'older', ...ride });
   const { server, tell } = followServer(older, { [BOOK]: ['lost', made], [RESULT]: BUSY });
   await pressAndLeave(now);
@@ -354,7 +355,7 @@ test.each<[string, Partial<Ride>]>([
   expect(keys).toEqual([keys[0], keys[0]]);
 });
 
-test('a ride that has ended says nothing about the booking', async () => {
+test('events about rides that have ended do not settle the booking', async () => {
   const { tell } = followServer(booked(), { [BOOK]: 'silent', [RESULT]: BUSY, 'GET /rides/open': { data: null } });
   await pressAndLeave(now);
   tell(booked({ status: 'CANCELLED' }));

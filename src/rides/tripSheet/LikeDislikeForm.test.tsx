@@ -47,7 +47,7 @@ test('a dislike needs a reason, and is sent with what the rider wrote', async ()
   expect(onSubmit.mock.calls).toEqual([[{ liked: false, comment: 'Ghế ướt', tags: [REASON, OTHER_REASON] }]]);
 });
 
-test('nothing of a dislike goes along with the like that takes its place', async () => {
+test('if the rider changes from a dislike to a like, nothing of the dislike is sent', async () => {
   const onSubmit = await openForm();
   await press('Không thích', 'radio');
   await press(REASON, 'checkbox');
@@ -61,7 +61,7 @@ test('nothing of a dislike goes along with the like that takes its place', async
   expect(screen.getByRole('checkbox', { name: REASON, checked: false })).toBeTruthy();
 });
 
-test('a hurried rider sends once; after a failure everything is still there to be sent again', async () => {
+test('several presses send the rating once; after a failure, the entries are still there', async () => {
   let fail = (_error: Error) => {};
   const attempts = [new Promise((_resolve, reject) => (fail = reject)), Promise.resolve()];
   const onSubmit = jest.fn(async (_rating: DriverRating) => attempts.shift());
@@ -80,7 +80,7 @@ test('a hurried rider sends once; after a failure everything is still there to b
   expect(onSubmit.mock.calls).toEqual([[rating], [rating]]);
 });
 
-test('a rated ride shows what is stored of it, and cannot be changed', async () => {
+test('a rated ride shows the stored rating, which cannot be changed', async () => {
   const onSubmit = jest.fn(async (_rating: DriverRating) => {});
   const { rerender } = await render(<LikeDislikeForm showRiderTags onSubmit={onSubmit} />, { wrapper: OnScreen });
   await press('Thích', 'radio');

@@ -49,20 +49,20 @@ test.each<[ComponentProps<typeof TripRouteProgress>, string | null]>([
   else expect(textOf('trip-route-progress')).toBe(text);
 });
 
-test('the time of arrival follows the clock while the driver stands in a jam', async () => {
+test('the time of arrival moves on with the clock while the driver stands in a traffic jam', async () => {
   await render(<TripRouteProgress role="rider" etaMin={5} remainingDistanceKm={null} />);
   await later(60_000);
   expect(textOf('trip-route-progress')).toBe('Dự kiến đến lúc 08:06');
 });
 
-test('a cancellation asked for on the details is taken up once, and only for the ride on the screen', async () => {
+test('a cancellation requested on the details starts once, and only for the ride on the screen', async () => {
   const onConsume = jest.fn();
   const onCancel = jest.fn();
   const request = { rideId: 'ride', focused: false, ready: true, allowed: true, onConsume, onCancel };
   const { rerender } = await renderHook(useTripCancellationRequest, {
     initialProps: { ...request, requestedRideId: 'ride' as string | undefined },
   });
-  expect(onConsume).not.toHaveBeenCalled(); // the details still lie above
+  expect(onConsume).not.toHaveBeenCalled(); // the details are still open above this screen
 
   await rerender({ ...request, requestedRideId: 'ride', focused: true });
   await rerender({ ...request, requestedRideId: 'ride', focused: true, ready: false });

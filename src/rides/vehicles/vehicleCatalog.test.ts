@@ -44,7 +44,7 @@ const offering = (...items: unknown[]) => ({ data: { items } });
 const keys = (items: VehicleCatalogItem[] | null) => items?.map(({ key }) => key);
 const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
-/** A start of the app with nothing in memory, and past any pause after a failure. */
+/** Starts the app with nothing in memory, after the pause that follows a failure. */
 async function restart() {
   invalidateVehicleCatalogCache();
   await later(2 * MINUTE);
@@ -54,7 +54,7 @@ let server: ReturnType<typeof scriptServer>;
 let startedAt = Date.UTC(2026, 0, 31);
 
 beforeEach(async () => {
-  startedAt += 7 * 24 * 60 * MINUTE; // the pause after a failure outlives a test, as it outlives a screen
+  startedAt += 7 * 24 * 60 * MINUTE; // the pause after a failure lasts longer than a test
   jest.useFakeTimers({ now: startedAt });
   testDevice.reset();
   server = scriptServer({ [OFFERINGS]: offering(offer('BIKE'), offer('CAR_GAS_4')) });
@@ -66,7 +66,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('what the server offers is sorted, named and cleared of retired vehicles', async () => {
+test('the vehicles from the server are sorted and named, without retired ones', async () => {
   server.answer(
     OFFERINGS,
     offering(
@@ -90,7 +90,7 @@ test('what the server offers is sorted, named and cleared of retired vehicles', 
   expect(keys(sortCatalogBikesFirst([...items].reverse()))).toEqual(['BIKE', 'CAR_GAS_6', 'CAR_GAS_4', 'CAR_SUV']);
 });
 
-test('whoever asks within a minute shares one request', async () => {
+test('requests within a minute share one answer', async () => {
   const [first, forced] = await Promise.all([getActiveVehicleCatalog(), getActiveVehicleCatalog({ force: true })]);
   await later(MINUTE - 1);
   expect(await getActiveVehicleCatalog()).toBe(first);
@@ -102,7 +102,7 @@ test('whoever asks within a minute shares one request', async () => {
   expect(server.calls()).toHaveLength(2);
 });
 
-test('without the server the last list serves, and the server is left alone for a minute', async () => {
+test('if the server fails, the last list is used, and the server is not asked again for a minute', async () => {
   const heard: unknown[] = [];
   const unsubscribe = subscribeVehicleCatalog((items) => heard.push(keys(items)));
   await getActiveVehicleCatalog();
@@ -113,7 +113,8 @@ test('without the server the last list serves, and the server is left alone for 
   expect(server.calls()).toHaveLength(2);
 
   server.answer(OFFERINGS, offering(offer('BIKE')));
-  expect(keys(await getActiveVehicleCatalog({ force: true }))).toEqual(['BIKE']); // a forced call does not wait
+  // A forced call does not wait for the minute to pass.
+  expect(keys(await getActiveVehicleCatalog({ force: true }))).toEqual(['BIKE']);
   expect(heard).toEqual([['BIKE', 'CAR_GAS_4'], ['BIKE', 'CAR_GAS_4'], ['BIKE']]);
   unsubscribe();
 });
@@ -125,10 +126,11 @@ test.each([
 ])('an answer with %s counts as no answer', async (_what, answer) => {
   server.answer(OFFERINGS, answer);
   expect(keys(await getActiveVehicleCatalog())).toEqual(keys(builtInActiveCatalog()));
-  expect(await getLastKnownActiveVehicleCatalog()).toBeNull(); // the built-in list is nobody's word
+  // The built-in list does not count as known from the server.
+  expect(await getLastKnownActiveVehicleCatalog()).toBeNull();
 });
 
-test('an empty offer is an answer, too', async () => {
+test('an empty list is a valid answer', async () => {
   server.answer(OFFERINGS, offering());
   const items = await getActiveVehicleCatalog();
   expect([items, defaultBookingVehicleType(items), defaultVehicleTypeForCategory('car', items)]).toEqual([
@@ -152,14 +154,14 @@ test.each([
   expect(server.calls()).toHaveLength(2);
 });
 
-test('while the phone’s storage hangs, the vehicles come from the server', async () => {
+test('if the phone’s storage hangs, the vehicles come from the server', async () => {
   testDevice.set('storageReads', 'hang');
   const items = getActiveVehicleCatalog();
   await later(3_500);
   expect(keys(await items)).toEqual(['BIKE', 'CAR_GAS_4']);
 });
 
-test('a phone whose clock is put back by hours asks again after a minute', async () => {
+test('if the phone’s clock is put back by hours, the server is still asked again after a minute', async () => {
   await getActiveVehicleCatalog();
   jest.setSystemTime(Date.now() - 180 * MINUTE);
   await later(MINUTE);
@@ -167,7 +169,7 @@ test('a phone whose clock is put back by hours asks again after a minute', async
   expect(server.calls()).toHaveLength(2);
 });
 
-test('a stored list loses what has been retired since; a damaged one is none', async () => {
+test('a stored list is used without vehicles retired since; a damaged one is ignored', async () => {
   const { fallbackIcon, ...bike } = builtInActiveCatalog()[4];
   const now = steadyNow();
   await storage.set(ACTIVE_KEY, JSON.stringify({ updatedAt: now, items: [bike, { ...bike, key: 'CAR_LUX' }] }));
@@ -187,14 +189,14 @@ test('a stored list loses what has been retired since; a damaged one is none', a
   }
 });
 
-test('a driver registers what the server marks for it, with the motorbike first while nobody knows', async () => {
+test('drivers can register the vehicles that the server marks for it; without an answer, the motorbike is first', async () => {
   expect(keys(await getDriverRegistrationVehicleCatalog())?.[0]).toBe('BIKE');
   const eligible = { capabilities: { registrationEligible: true } };
   server.answer(TYPES, offering(aVehicle('CAR_GAS_4', eligible), aVehicle('BIKE', eligible), aVehicle('CAR_7')));
   expect(keys(await getDriverRegistrationVehicleCatalog({ force: true }))).toEqual(['BIKE', 'CAR_GAS_4']);
 });
 
-test('cars are drawn alike, a retired picture is not asked for', async () => {
+test('all cars have the same picture, and a retired picture is not loaded', async () => {
   const iconUrl = 'https://cdn.example/CAR-PRO-ANGLED-V2.PNG?x=1';
   server.answer(
     OFFERINGS,

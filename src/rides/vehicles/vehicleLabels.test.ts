@@ -16,7 +16,7 @@ import {
 afterEach(forgetCatalogs);
 
 test.each([
-  // key, still offered, a bike, called without help of the server
+  // key, still offered, a bike, name without the server
   ['BIKE', true, true, 'Xe máy'],
   ['BIKE_PLUS', true, true, 'Xe máy điện'],
   ['BIKE_ELECTRIC', true, true, 'KivBike Điện'],
@@ -70,7 +70,7 @@ test.each([
 
 const suv = { key: 'CAR_SUV', label: 'Xe gầm cao', category: 'bike' } as VehicleCatalogItem;
 
-test('the catalog names vehicles while it is fresh, and their category for good', () => {
+test('names come from the catalog while it is fresh, categories also later', () => {
   rememberCatalog('active', { items: [suv, { ...suv, key: 'CAR_7', label: 'CAR_7' }], expiresAt: Date.now() + 60_000 });
   expect([resolveVehicleLabel('CAR_SUV'), resolveVehicleLabel('CAR_7')]).toEqual(['Xe gầm cao', 'KivCar 7 chỗ']);
   rememberCatalog('active', { items: [suv], expiresAt: Date.now() });
@@ -84,12 +84,12 @@ test.each([
   ['CAR_SUV', ' Xe gầm cao ', 'Xe gầm cao'],
   ['CAR_SUV', 'CAR_SUV', 'KivCar SUV'],
   ['CAR_GAS_4', null, 'Xăng 4 khách'],
-  ['CAR_PRO_6', 'Xe hạng sang', 'Ô tô 6 chỗ'], // retired: the old name is gone
+  ['CAR_PRO_6', 'Xe hạng sang', 'Ô tô 6 chỗ'], // a retired vehicle does not keep its old name
 ])('a ride with %s, priced as "%s", shows "%s"', (vehicleType, label, shown) => {
   expect(resolveRideVehicleLabel(aRide({ vehicleType, pricingSnapshot: { vehicleSnapshot: { label } } }))).toBe(shown);
 });
 
-test('pictures follow what the vehicle is', () => {
+test('each vehicle has the picture of its kind', () => {
   expect(VEHICLE_TYPES.map(({ key, label, seats }) => [key, label, seats])).toEqual([
     ['CAR_GAS_4', 'Xăng 4 khách', 4],
     ['CAR_GAS_6', 'Xăng 6 khách', 6],
