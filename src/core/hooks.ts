@@ -3,8 +3,8 @@ import type { UserRole } from './config/appVariant';
 import type { UserProfile } from './session/sessionTypes';
 
 /**
- * Functions of features in later folders, for the core, for other features and for the app's root. `fillHooks` sets them at
- * start-up.
+ * Functions of features in later folders, for the core, for other features and for the app's root. `fillHooks` sets
+ * them at start-up.
  */
 export interface AppHooks extends RootHooks {
   /** Ends a running call as failed. */
@@ -34,8 +34,8 @@ export interface AppHooks extends RootHooks {
   /** Removes an unfinished change of the phone number or e-mail address from the phone: it ends with the session. */
   forgetContactChanges(account: Pick<UserProfile, 'id' | 'role'>): Promise<void>;
   /**
-   * Removes a stored registration whose answer was lost. After a sign-in its outcome is known, and after the deletion of the
-   * account it must not create the account again.
+   * Removes a stored registration whose answer was lost. After a sign-in its outcome is known, and after the deletion
+   * of the account it must not create the account again.
    */
   forgetRegistration(account: Pick<UserProfile, 'role' | 'phone'>): Promise<void>;
   clearInbox(): void;

@@ -68,8 +68,8 @@ export const answerStatus = (error: unknown): number | undefined =>
   isAxiosError(error) ? error.response?.status : undefined;
 
 /**
- * Whether the server may have carried out a failed write: it was sent, but the server did not refuse it. False after a 408,
- * because the server has stopped waiting for the request then.
+ * Whether the server may have carried out a failed write: it was sent, but the server did not refuse it. False after a
+ * 408, because the server has stopped waiting for the request then.
  */
 export function isOutcomeUnknown(error: unknown): boolean {
   return !wasRefused(error) && !wasNeverSent(error) && answerStatus(error) !== 408;

@@ -9,8 +9,8 @@ const tokensOfSession = new Set<string | null>(); // the former and the new toke
 let reading: Promise<string | null | undefined> | null = null;
 
 /**
- * Sets the bearer token for all requests from now on. Another token begins a new session, unless `continueApiAuthSession`
- * has announced it.
+ * Sets the bearer token for all requests from now on. Another token begins a new session, unless
+ * `continueApiAuthSession` has announced it.
  */
 export function setApiAuthToken(next: string | null): void {
   if (next !== token) {

@@ -11,8 +11,8 @@ interface RepeatedRead<Answer> {
 }
 
 /**
- * Reads the same thing again and again, one read at a time, until the returned function is called. Pauses while the app is
- * in the background. On return it reads at once if a read was interrupted or has become due.
+ * Reads the same thing again and again, one read at a time, until the returned function is called. Pauses while the app
+ * is in the background. On return it reads at once if a read was interrupted or has become due.
  */
 export function startRepeatedRead<Answer>(options: RepeatedRead<Answer>): () => void {
   const { read, take, onFailure, pauseMs, firstPauseMs = 0 } = options;

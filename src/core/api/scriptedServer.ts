@@ -18,8 +18,8 @@ export interface ReceivedRequest {
 }
 
 /**
- * For tests: stands in for the server behind `apiClient`. Several answers to one call are given in turn, and the last one is
- * repeated. A call that is not in the script is answered with 404.
+ * For tests: stands in for the server behind `apiClient`. Several answers to one call are given in turn, and the last
+ * one is repeated. A call that is not in the script is answered with 404.
  *
  *     const server = scriptServer({ 'GET /me': [{ status: 503 }, { data: { id: '1' } }] });
  */

@@ -18,8 +18,8 @@ interface Confirmation<Answer> {
 }
 
 /**
- * Sends a write, once. If its answer is lost, asks the server what has become of the write. Fails as `Unconfirmed` if that
- * stays unknown, and with the write's own failure if the write was not carried out.
+ * Sends a write, once. If its answer is lost, asks the server what has become of the write. Fails as `Unconfirmed` if
+ * that stays unknown, and with the write's own failure if the write was not carried out.
  */
 export async function sendConfirmed<Answer>(
   send: () => Promise<Answer>,

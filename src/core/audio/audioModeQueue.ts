@@ -1,8 +1,8 @@
 let lastChange: Promise<unknown> = Promise.resolve(); // never fails
 
 /**
- * Changes the phone's audio mode, after all earlier changes have ended. `shouldApply` is asked just before. Returns whether
- * the mode was applied.
+ * Changes the phone's audio mode, after all earlier changes have ended. `shouldApply` is asked just before. Returns
+ * whether the mode was applied.
  */
 export function configureAudioMode<Mode>(
   apply: (mode: Mode) => Promise<unknown>,

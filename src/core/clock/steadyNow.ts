@@ -2,8 +2,8 @@ let time = Date.now();
 let readAt = performance.now();
 
 /**
- * The app's own time, in epoch ms, for its waits and expiry times. If the phone's clock is set back while the app runs, this
- * time goes on, so that no wait becomes longer.
+ * The app's own time, in epoch ms, for its waits and expiry times. If the phone's clock is set back while the app runs,
+ * this time goes on, so that no wait becomes longer.
  */
 export function steadyNow(): number {
   const now = performance.now();

@@ -7,8 +7,8 @@ const ONLY_ADVICE = /^(Vui lòng thử|Thử lại|Kiểm tra kết nối)/;
 const LOST_CONNECTION = /kiểm tra mạng|hết thời gian chờ|^Chưa xác nhận được/;
 
 /**
- * Changes every alert of the app: one with `NETWORK_ERROR_MESSAGE` becomes the network notice, all others are shown without
- * a title. Returns the function that ends this.
+ * Changes every alert of the app: one with `NETWORK_ERROR_MESSAGE` becomes the network notice, all others are shown
+ * without a title. Returns the function that ends this.
  */
 export function installNetworkAlertBridge(): () => void {
   const remove = interceptAlerts((next) => (title, message, options) => {

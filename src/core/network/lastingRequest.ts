@@ -8,9 +8,9 @@ import { runNetworkAction } from './networkAction';
 type Send<Value> = (signal: AbortSignal) => Promise<Value>;
 
 /**
- * Sends a request that goes on when the user leaves the screen or the app. It waits for the connection for some seconds. If
- * another session begins, the request fails as a cancellation, even if the server has carried it out: nothing may follow
- * from it under the next account.
+ * Sends a request that goes on when the user leaves the screen or the app. It waits for the connection for some
+ * seconds. If another session begins, the request fails as a cancellation, even if the server has carried it out:
+ * nothing may follow from it under the next account.
  */
 export function lastingRequest<Value>(
   send: Send<Value>,
@@ -27,8 +27,8 @@ export function lastingRequest<Value>(
 }
 
 /**
- * Call this before asking the server again after a failure: waits until the app is active, because a sleeping phone gets no
- * answers. Fails if the request was cancelled, or if another session has begun.
+ * Call this before asking the server again after a failure: waits until the app is active, because a sleeping phone
+ * gets no answers. Fails if the request was cancelled, or if another session has begun.
  */
 export async function waitUntilAwake(failure: unknown): Promise<void> {
   if (isCancel(failure)) throw failure;

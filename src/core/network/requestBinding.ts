@@ -16,8 +16,8 @@ export interface NetworkRequestBinding {
 }
 
 /**
- * Binds an attempt to the action of its signal. If the phone stays offline until the action's deadline, the attempt is given
- * up, but only if the request may be repeated (`replayable`).
+ * Binds an attempt to the action of its signal. If the phone stays offline until the action's deadline, the attempt is
+ * given up, but only if the request may be repeated (`replayable`).
  */
 export function bindNetworkRequest(parentSignal: AbortSignal, replayable = true): NetworkRequestBinding | undefined {
   const action = networkActionFor(parentSignal);

@@ -109,10 +109,10 @@ async function askSystem(request: DevicePermissionRequest, callers: Set<Caller>)
 const isBlocked = (answer: PermissionAnswer | null) => answer?.canAskAgain === false;
 
 /**
- * If the user closes a prompt with the back button, Android reports the permission as "blocked", although it would show the
- * prompt again. Only another request can tell. It is made once per run, because each request covers the app for a moment: a
- * caller that asks at each return to the app would never stop. The position in the background and the precise position can
- * only be allowed in the settings.
+ * If the user closes a prompt with the back button, Android reports the permission as "blocked", although it would show
+ * the prompt again. Only another request can tell. It is made once per run, because each request covers the app for a
+ * moment: a caller that asks at each return to the app would never stop. The position in the background and the precise
+ * position can only be allowed in the settings.
  */
 const mayOnlySeemBlocked = (key: string, { isApproximate }: PermissionAnswer) =>
   key !== 'backgroundLocation' && !isApproximate && !retriedInThisRun.has(key);

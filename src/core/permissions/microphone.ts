@@ -4,8 +4,8 @@ import { continueSystemPermissionAction, type PermissionActionScope } from './pe
 import { showPermissionReminder } from './permissionReminder';
 
 /**
- * Whether the app may record sound. Asks for the permission if needed. The reminder that leads to the settings stays open
- * until `dismissOn` aborts, even if the call has ended.
+ * Whether the app may record sound. Asks for the permission if needed. The reminder that leads to the settings stays
+ * open until `dismissOn` aborts, even if the call has ended.
  */
 export async function ensureMicrophonePermission(
   scope?: PermissionActionScope,

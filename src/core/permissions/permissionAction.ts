@@ -91,9 +91,9 @@ export function waitForPermissionActionReturn(signal?: AbortSignal, needBackgrou
 }
 
 /**
- * Returns a function that starts a flow that needs a permission, and ends the flow before. A flow also ends when the user
- * leaves the screen, and when its subject (a ride, a conversation) or the account changes. It goes on while the app is in the
- * background, because system prompts bring the app there, and with a renewed token.
+ * Returns a function that starts a flow that needs a permission, and ends the flow before. A flow also ends when the
+ * user leaves the screen, and when its subject (a ride, a conversation) or the account changes. It goes on while the
+ * app is in the background, because system prompts bring the app there, and with a renewed token.
  */
 export function usePermissionAction(subject?: string | null): () => PermissionActionScope {
   const navigation = useNavigation();

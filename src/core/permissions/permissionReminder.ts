@@ -33,8 +33,8 @@ interface Reminder {
 const reminders = new Map<string, Reminder>();
 
 /**
- * Offers the settings page for a permission that the system does not ask for any more. True if the page was opened, or if
- * the permission is granted by then.
+ * Offers the settings page for a permission that the system does not ask for any more. True if the page was opened, or
+ * if the permission is granted by then.
  */
 export async function showPermissionReminder(
   key: DevicePermissionRequest['key'],

@@ -9,8 +9,8 @@ export type QueuedPopup<Outcome> = () => Outcome | Promise<Outcome>;
 let lastPopup: Promise<void> = Promise.resolve(); // settles when the next popup may come
 
 /**
- * Shows a popup after all earlier ones have closed, once the app is in front and no other flow holds the queue. A popup that
- * itself needs an alert uses `presentAlertInQueue`.
+ * Shows a popup after all earlier ones have closed, once the app is in front and no other flow holds the queue. A popup
+ * that itself needs an alert uses `presentAlertInQueue`.
  */
 export async function queuePopup<Outcome>(task: QueuedPopup<Outcome>, sequence?: PopupSequence): Promise<Outcome> {
   for (let held = activePopupSequence(); held && held !== sequence; held = activePopupSequence()) await held.finished;

@@ -11,9 +11,9 @@ interface QueuedAlertOptions extends AlertOptions {
 let startupDeferral: Promise<void> | null = null;
 
 /**
- * Shows an alert after start-up and after all earlier popups, if `isCurrent` is still true then. Resolves once the alert has
- * closed; the `onPress` of its buttons tells what was chosen. For the immediate answer to a press, use `showAlert`. In both,
- * the user reads the message without its title, unless the title is needed to understand it.
+ * Shows an alert after start-up and after all earlier popups, if `isCurrent` is still true then. Resolves once the
+ * alert has closed; the `onPress` of its buttons tells what was chosen. For the immediate answer to a press, use
+ * `showAlert`. In both, the user reads the message without its title, unless the title is needed to understand it.
  */
 export async function showQueuedAlert(title: string, message?: string, options?: QueuedAlertOptions): Promise<void> {
   if (startupDeferral) await startupDeferral;

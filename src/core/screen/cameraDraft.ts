@@ -4,8 +4,8 @@ import { secureStorage } from '@/platform/secureStorage';
 import { createSerialQueue } from '../clock/serialQueue';
 
 /**
- * The entries of a form that has opened the camera. Phones with little memory end the app behind the camera; the next run of
- * the app then gets the entries back from this draft. There is only one draft at a time.
+ * The entries of a form that has opened the camera. Phones with little memory end the app behind the camera; the next
+ * run of the app then gets the entries back from this draft. There is only one draft at a time.
  */
 export interface CameraDraft<Entries extends object = object> {
   /** Names the account and the form. Only the same subject gets the entries back. */

@@ -37,8 +37,8 @@ export function lazyScreens<File extends object>(load: () => Promise<File>): Laz
 }
 
 /**
- * One component whose code is loaded when it is first drawn. Not `React.lazy`, because its Suspense delays every new screen
- * by 300 ms.
+ * One component whose code is loaded when it is first drawn. Not `React.lazy`, because its Suspense delays every new
+ * screen by 300 ms.
  */
 export function lazyScreen<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyScreen<Props> {
   let Loaded: ComponentType<Props> | undefined;

@@ -16,11 +16,12 @@ interface RunnerState {
 const IDLE: RunnerState = { busy: null, waiting: false };
 
 /**
- * Runs the actions of a form, one at a time. An action is cancelled when the screen loses the focus, when the app leaves the
- * foreground, and when `subject` (what the form is for) changes. The result of a cancelled action is dropped.
+ * Runs the actions of a form, one at a time. An action is cancelled when the screen loses the focus, when the app
+ * leaves the foreground, and when `subject` (what the form is for) changes. The result of a cancelled action is
+ * dropped.
  *
- * Two kinds of action never wait for the connection: "notice" only shows a popup, and is not `loading`; "status" reads in
- * the background.
+ * Two kinds of action never wait for the connection: "notice" only shows a popup, and is not `loading`; "status" reads
+ * in the background.
  */
 export function useAuthAction(subject: string, navigation: ScreenNavigation) {
   const [{ busy, waiting }, show] = useState(IDLE);

@@ -3,8 +3,9 @@ import { useAuthStore } from '../session/authStore';
 import { takeCameraDraft } from './cameraDraft';
 
 /**
- * For a form that opens the camera. If the phone has ended the app behind the camera, `resume` gets the form's entries back.
- * `subject` is null until the form is open. Returns the subject for the form's drafts, which includes the account.
+ * For a form that opens the camera. If the phone has ended the app behind the camera, `resume` gets the form's entries
+ * back. `subject` is null until the form is open. Returns the subject for the form's drafts, which includes the
+ * account.
  */
 export function useCameraDraft<Entries extends object>(
   subject: string | null,

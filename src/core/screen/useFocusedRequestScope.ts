@@ -47,8 +47,8 @@ export function useSharedVisit(subject: unknown, allowAnonymous = false): () => 
 }
 
 /**
- * A number that changes once the navigator is ready. After a sign-in, the navigator is drawn together with its first screen:
- * until it is ready, `navigation.isFocused()` is false, and no event tells when that changes.
+ * A number that changes once the navigator is ready. After a sign-in, the navigator is drawn together with its first
+ * screen: until it is ready, `navigation.isFocused()` is false, and no event tells when that changes.
  */
 function useNavigatorReadiness(isFocused: boolean): number {
   const navigation = useNavigation();

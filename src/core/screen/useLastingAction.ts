@@ -29,8 +29,9 @@ interface Options<Kind, Value> extends Listener<Kind, Value> {
 }
 
 /**
- * Runs what a form sends, one action at a time. An action goes on when the user leaves the form or the app, and they are told
- * the outcome when they return to the form. If the form is closed by then, an alert tells of a failure on any screen.
+ * Runs what a form sends, one action at a time. An action goes on when the user leaves the form or the app, and they
+ * are told the outcome when they return to the form. If the form is closed by then, an alert tells of a failure on any
+ * screen.
  */
 export function useLastingAction<Kind extends string, Value>({ failure, ...listener }: Options<Kind, Value>) {
   const [action] = useState(() => createLastingAction<Kind, Value>(failure));

@@ -8,8 +8,8 @@ import { endWhenLeaving, isOnScreen, startVisit } from './visit';
 
 /**
  * Shows each new error of a screen once, in a popup. The popup closes by itself when the screen has no error any more.
- * `onDismiss` clears the error on the screen. It is called when the user has closed the popup, and when the screen loses the
- * focus. `subject` names the operation: the same text for another operation is a new error.
+ * `onDismiss` clears the error on the screen. It is called when the user has closed the popup, and when the screen
+ * loses the focus. `subject` names the operation: the same text for another operation is a new error.
  */
 export function useOperationErrorPopup(
   error: string | null | undefined,

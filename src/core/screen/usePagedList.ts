@@ -31,8 +31,8 @@ const NOTHING = { items: [], nextCursor: null };
 const AT_REST = { isReading: false, error: null };
 
 /**
- * A list that is read page by page. `useServerRecord` keeps its first page current. The pages below stay as they were read,
- * until the user refreshes the list: it then begins with the first page again.
+ * A list that is read page by page. `useServerRecord` keeps its first page current. The pages below stay as they were
+ * read, until the user refreshes the list: it then begins with the first page again.
  */
 export function usePagedList<Item extends { id: string }>(source: Source<Item>) {
   const { subject, readPage, failureText, nextPageFailureText = failureText, alertTitle } = source;

@@ -67,8 +67,8 @@ function isLate<Value>(
  * Shows a record of the server and keeps it current: it is read at each return to the screen or the app, after a lost
  * connection and after its events. What is shown stays until something newer comes, also when a reading fails.
  *
- * A new reading does not abort the one before: on a poor connection, the earlier one may be the only one with an answer. An
- * answer is dropped if a newer one is shown.
+ * A new reading does not abort the one before: on a poor connection, the earlier one may be the only one with an
+ * answer. An answer is dropped if a newer one is shown.
  */
 export function useServerRecord<Value>(source: Source<Value>) {
   const owner = `${useAuthStore(signedInAccount)}:${source.subject}`;
@@ -147,8 +147,8 @@ export function useServerRecord<Value>(source: Source<Value>) {
     /** For any other sign that the record may have changed. */
     readAgain,
     /**
-     * Shows a record that came in another way, for example in the answer to a change. The answer to a reading under way may
-     * be older than this record. It is dropped, unless `isOlder` can tell.
+     * Shows a record that came in another way, for example in the answer to a change. The answer to a reading under way
+     * may be older than this record. It is dropped, unless `isOlder` can tell.
      */
     take: useCallback(
       (value: Value) => show(value, latest.current.isOlder ? NO_QUESTION : ++questions.current),

@@ -3,9 +3,9 @@ import { useFocusedRequestScope } from './useFocusedRequestScope';
 import { type OwnVisit, startVisit, type Visit } from './visit';
 
 /**
- * For what a screen reads. Returns `begin`, which ends the visit of the reading before and gives a new one, or null if the
- * screen may not read now. `begin` changes with the subject, the account and the focus, so an effect that depends on it
- * reads again at each return to the screen.
+ * For what a screen reads. Returns `begin`, which ends the visit of the reading before and gives a new one, or null if
+ * the screen may not read now. `begin` changes with the subject, the account and the focus, so an effect that depends
+ * on it reads again at each return to the screen.
  */
 export function useVisit(subject: unknown): () => Visit | null {
   const beginOnScreen = useFocusedRequestScope(subject);

@@ -2,8 +2,9 @@ import { onAppState } from '@/platform/appState';
 import { signedInAccount, useAuthStore } from '../session/authStore';
 
 /**
- * The time that a user spends on one screen, with one account and one subject. When they leave, the visit is over for good:
- * if they return, a new one begins. All runners of this folder hand out visits; `docs/recipes.md` says which one to take.
+ * The time that a user spends on one screen, with one account and one subject. When they leave, the visit is over for
+ * good: if they return, a new one begins. All runners of this folder hand out visits; `docs/recipes.md` says which one
+ * to take.
  */
 export interface Visit {
   /** Aborted when the visit is over. For requests and waits. */
@@ -29,8 +30,8 @@ export function startVisit(isHere: () => boolean): OwnVisit {
 }
 
 /**
- * The `isHere` for `startVisit`: the user is on this screen, with this account (null: nobody is signed in). A renewed token
- * changes nothing.
+ * The `isHere` for `startVisit`: the user is on this screen, with this account (null: nobody is signed in). A renewed
+ * token changes nothing.
  */
 export const isOnScreen =
   (navigation: Pick<ScreenNavigation, 'isFocused'>, account = signedInAccount(useAuthStore.getState())) =>
@@ -38,8 +39,8 @@ export const isOnScreen =
     navigation.isFocused() && signedInAccount(useAuthStore.getState()) === account;
 
 /**
- * Calls `end` when the user leaves the screen, or, with 'screen or app', also when they leave the app. An effect can return
- * the returned function: it calls `end` and stops listening.
+ * Calls `end` when the user leaves the screen, or, with 'screen or app', also when they leave the app. An effect can
+ * return the returned function: it calls `end` and stops listening.
  */
 export function endWhenLeaving(
   what: 'screen' | 'screen or app',

@@ -21,8 +21,8 @@ export const acceptRiderSocialSession =
     acceptFreshAppSession(store, session, 'rider', signal);
 
 /**
- * Signs the user in. Every kind of sign-in ends here. Fails as a cancellation if another session, a sign-out or an abort comes
- * first, and removes what it has stored by then.
+ * Signs the user in. Every kind of sign-in ends here. Fails as a cancellation if another session, a sign-out or an
+ * abort comes first, and removes what it has stored by then.
  */
 export async function acceptFreshAppSession(
   store: AuthStoreAccess,
@@ -49,8 +49,8 @@ export async function acceptFreshAppSession(
 }
 
 /**
- * Removes the stored change of a phone number if its outcome is known now: its account has signed in, or another account with
- * one of its two numbers. After the sign-in of any other account, the change stays stored.
+ * Removes the stored change of a phone number if its outcome is known now: its account has signed in, or another
+ * account with one of its two numbers. After the sign-in of any other account, the change stays stored.
  */
 async function forgetSettledPhoneMove({ id, role, phone }: UserProfile): Promise<void> {
   const move = await readPhoneMove(role);

@@ -12,8 +12,8 @@ import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY } f
 export const mutateAuthStorage = createSerialQueue();
 
 /**
- * Gives the token to the REST client and stores the session. The caller then sets it in `useAuthStore`. If `isCurrent` is
- * false before or after the write, nothing stays stored, and this fails.
+ * Gives the token to the REST client and stores the session. The caller then sets it in `useAuthStore`. If `isCurrent`
+ * is false before or after the write, nothing stays stored, and this fails.
  */
 export async function persistAuth(
   { get }: AuthStoreAccess,
@@ -44,8 +44,9 @@ export async function persistAuth(
 }
 
 /**
- * Saves a session. Fails if it could not be stored, if it is no longer wanted (then as a cancellation), or if another save or
- * a sign-out has begun meanwhile. `undo` then restores what is stored, unless that newer change decides about it.
+ * Saves a session. Fails if it could not be stored, if it is no longer wanted (then as a cancellation), or if another
+ * save or a sign-out has begun meanwhile. `undo` then restores what is stored, unless that newer change decides about
+ * it.
  */
 export async function persistOrUndo(
   store: AuthStoreAccess,
@@ -71,8 +72,8 @@ export async function persistOrUndo(
 }
 
 /**
- * A session needs the token and the profile, which lie in two stores. If the app ends between two of these writes, the next
- * start finds nobody signed in, and never the token of one account with the profile of another.
+ * A session needs the token and the profile, which lie in two stores. If the app ends between two of these writes, the
+ * next start finds nobody signed in, and never the token of one account with the profile of another.
  */
 async function writeStoredSession({ token, profile }: AuthSession): Promise<void> {
   if ((await secureStorage.get(TOKEN_KEY)) !== token) {

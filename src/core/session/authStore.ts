@@ -55,8 +55,8 @@ export const useAuthStore = create<AuthState & ReturnType<typeof operationsOf>>(
 }));
 
 /**
- * The id of the signed-in account; null if nobody is signed in. To tell accounts apart, compare this and not the token: a
- * changed phone number brings another token.
+ * The id of the signed-in account; null if nobody is signed in. To tell accounts apart, compare this and not the token:
+ * a changed phone number brings another token.
  */
 export const signedInAccount = ({ token, profile }: AuthState): string | null =>
   token === null ? null : (profile?.id ?? '');

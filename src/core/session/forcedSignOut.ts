@@ -31,8 +31,9 @@ export const showSessionReplacedNotice = createNotice(
 );
 
 /**
- * The socket and the REST client may ask for the notice at the same time. It is then shown once, if it is still relevant for
- * one of them. A caller with an `isRelevant` of its own answers a press of the user, so its notice is shown each time.
+ * The socket and the REST client may ask for the notice at the same time. It is then shown once, if it is still
+ * relevant for one of them. A caller with an `isRelevant` of its own answers a press of the user, so its notice is
+ * shown each time.
  */
 function createNotice(title: string, message: string) {
   let pending: { done: Promise<void>; checks: (() => boolean)[] } | null = null;

@@ -29,8 +29,8 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
     await persistOrUndo(store, renewed, isWanted, async () => {
       const { token, profile } = store.get();
       if (token !== expectedToken || !profile) return;
-      // Writes both without reading first, since a storage that has just failed may fail again. The order does not matter, because
-      // the former and the new records belong to one account.
+      // Writes both without reading first, since a storage that has just failed may fail again. The order does not matter,
+      // because the former and the new records belong to one account.
       await Promise.all([secureStorage.set(TOKEN_KEY, token), storage.set(AUTH_PROFILE_KEY, JSON.stringify(profile))]);
     });
     clearAccountCaches();
@@ -40,8 +40,8 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
 }
 
 /**
- * Updates the profile with newer fields. Fields of another account are ignored. If the phone number has changed, the next
- * sign-in offers the new one.
+ * Updates the profile with newer fields. Fields of another account are ignored. If the phone number has changed, the
+ * next sign-in offers the new one.
  */
 export const syncProfile =
   (store: AuthStoreAccess) =>

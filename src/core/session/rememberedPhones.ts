@@ -26,8 +26,8 @@ export function clearRememberedPhones(): Promise<void> {
 }
 
 /**
- * A change of an account's phone number whose outcome is unknown: the code was sent, but no answer has come. It stays stored
- * after a sign-out, because it tells which number may sign in.
+ * A change of an account's phone number whose outcome is unknown: the code was sent, but no answer has come. It stays
+ * stored after a sign-out, because it tells which number may sign in.
  */
 export interface PhoneMove {
   accountId: string;

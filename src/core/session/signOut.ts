@@ -28,8 +28,8 @@ export interface SignOutOptions {
 }
 
 /**
- * Ends the session. The order matters: first the steps that need the valid token, then the phone forgets the account. Returns
- * at once if another sign-out is running.
+ * Ends the session. The order matters: first the steps that need the valid token, then the phone forgets the account.
+ * Returns at once if another sign-out is running.
  */
 export const signOut =
   (store: AuthStoreAccess) =>
@@ -104,8 +104,8 @@ async function deleteUnsent(profile: UserProfile | null): Promise<void> {
 }
 
 /**
- * Deletes the account on the server, then signs out. If the server refuses, nothing changes. If another user has signed in
- * before the answer comes, only what the phone keeps of the deleted account is removed.
+ * Deletes the account on the server, then signs out. If the server refuses, nothing changes. If another user has signed
+ * in before the answer comes, only what the phone keeps of the deleted account is removed.
  */
 export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void> => {
   const { token, profile } = store.get();
@@ -118,8 +118,8 @@ export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void>
 };
 
 /**
- * Resolves if the account is deleted. If the answer leaves that open, and the user is still signed in, asks the server whether
- * the account exists.
+ * Resolves if the account is deleted. If the answer leaves that open, and the user is still signed in, asks the server
+ * whether the account exists.
  */
 async function deleteOnServer(token: string, isSignedIn: () => boolean): Promise<void> {
   const { signal } = new AbortController(); // never aborted: the server may carry out what was sent

@@ -24,7 +24,7 @@ import type { DriverRegistration, RegistrationCompletion, RiderRegistration } fr
 /** What the server knows of a phone number in one role. */
 export interface PhoneCheckResult {
   exists: boolean;
-  /** Only false counts: the account has no PIN yet. */
+  /** False if the account has no PIN yet. A missing value tells nothing. */
   hasPassword?: boolean;
   /** The account signs in by one-time code on this device. */
   requiresLoginOtp?: boolean;
@@ -32,7 +32,7 @@ export interface PhoneCheckResult {
   socialLoginOnly?: boolean;
   /** State of an application that has no account yet. */
   applicationStatus?: 'PENDING_REVIEW' | 'AWAITING_OTP' | 'COMPLETED' | null;
-  /** The code of a driver's application has lapsed. */
+  /** The code of a driver's application has expired. */
   registrationOtpExpired?: boolean;
 }
 
@@ -46,7 +46,7 @@ const CHECK_LIMIT_MS = 8_000;
 const INVALID_SESSION = 'Chưa nhận được phiên đăng nhập hợp lệ. Vui lòng thử lại.';
 const INVALID_REGISTRATION = 'Chưa nhận được phiên đăng ký hợp lệ. Vui lòng thử lại.';
 
-/** The calls around signing in and registering. Failures pass on as the REST client raised them. */
+/** The requests for signing in and registering. Failures of the REST client are thrown unchanged. */
 export const authService = {
   driverOnboardingCapabilities(signal?: AbortSignal): Promise<OnboardingCapabilities> {
     return requestWithDeadline(
@@ -69,7 +69,7 @@ export const authService = {
     return session;
   },
 
-  /** Waits for a code request that is on its way: before that, the server may not have heard of it. */
+  /** Reads the state of a code. Waits first for a running request for one, which the server may not know yet. */
   async otpStatus(
     phone: string,
     role: UserRole,
@@ -97,7 +97,7 @@ export const authService = {
     return answer.available;
   },
 
-  /** The answer steers where a sign-in or a registration goes on. */
+  /** The answer decides which step of a sign-in or registration follows. */
   async checkPhone(
     phone: string,
     role: UserRole,
@@ -128,7 +128,7 @@ export const authService = {
       { signal, stage: 'pin_login', request: { skipNetworkNotice: true } },
     );
     const session = checkedSession(answer);
-    return { ...session, profile: { ...session.profile, requiresInitialPin: false } }; // a PIN was just used
+    return { ...session, profile: { ...session.profile, requiresInitialPin: false } }; // the user has just entered one
   },
 
   async logout(role: UserRole): Promise<void> {
@@ -142,7 +142,7 @@ export const authService = {
     );
   },
 
-  /** The account of this token. Its answer counts whoever is signed in by then. */
+  /** Deletes the account of this token. The answer counts even if another account is signed in by then. */
   async deleteAccount(token: string, signal?: AbortSignal): Promise<void> {
     const headers = { Authorization: `Bearer ${token}` };
     await apiClient.delete('/me/account', { signal, headers, skipAuthToken: true, skipAuthSignOut: true });
@@ -163,7 +163,7 @@ export const authService = {
     return checkedSession((await apiClient.post<AuthSession>('/auth/register', body)).data);
   },
 
-  /** The code of an approved application, checked before the PIN is chosen. */
+  /** Checks the code of an approved application, before the user chooses a PIN. */
   async verifyRegistrationOtp(role: UserRole, phone: string, otp: string, signal?: AbortSignal): Promise<void> {
     await postRepeatable(`/auth/${role}/verify-registration-otp`, { phone, otp }, signal);
   },
@@ -206,20 +206,20 @@ export const authService = {
     if (verified !== true) throw new Error('Chưa xác minh được mã. Vui lòng thử lại.');
   },
 
-  /** Uses the code up: whoever forgets the new PIN as well can ask for another one at once. */
+  /** Saves the new PIN, which uses up the code: the user may request another one at once. */
   async resetPassword(
     body: { phone: string; otp: string; password: string; role: UserRole },
     signal?: AbortSignal,
   ): Promise<object> {
     const answer = await postPublic<object | string | null>('/auth/password/reset', body, { signal });
     if (typeof answer !== 'object' || !answer) throw new Error('The answer does not say that the PIN was saved.');
-    await hydrateOtpRequests(); // clearing one cooldown writes all that are known
+    await hydrateOtpRequests(); // clearing one cooldown stores all loaded ones
     clearOtpRequestCooldown(otpRequestKey('reset', body.role, body.phone));
     return answer;
   },
 };
 
-/** An answer that broke off or names nobody is no sign-in. */
+/** Throws if the answer is cut off or has no valid profile. */
 function checkedSession(answer: AuthSession | null | undefined, message = INVALID_SESSION): AuthSession {
   if (!answer?.token || typeof answer.token !== 'string' || !readProfile(answer.profile)) throw new Error(message);
   return answer;

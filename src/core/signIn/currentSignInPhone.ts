@@ -3,9 +3,9 @@ import { readPhoneMove } from '../session/rememberedPhones';
 import { authService } from './authService';
 
 /**
- * The number by which the account of `phone` signs in today. It is another one when this phone never heard that a change
- * was made: then nobody has the former number any more. If somebody has it, the change was not made, and an account with
- * the other number is a stranger's.
+ * The number with which the account of `phone` signs in now. The account may have moved to another number without this
+ * phone getting the answer. Then no account has the former number any more. If an account still has it, the change was
+ * not made, and an account with the new number belongs to somebody else.
  */
 export async function currentSignInPhone(role: UserRole, phone: string, signal?: AbortSignal): Promise<string> {
   const move = await readPhoneMove(role);

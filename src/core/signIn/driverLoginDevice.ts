@@ -5,9 +5,9 @@ import { UUID_RE } from '../text/fieldPatterns';
 const DEVICE_KEY = 'zuvo.driver.login.device';
 
 let lookup: Promise<string> | undefined;
-let candidate: string | undefined; // survives a failed write: two attempts never store two ids
+let candidate: string | undefined; // kept after a failed write, so that the next attempt stores the same id
 
-/** The lasting id of the driver app on this phone, which the server may accept in place of a one-time code. */
+/** The permanent id of the driver app on this phone. The server may accept it in place of a one-time code. */
 export function driverLoginDevice(): Promise<string> {
   lookup ??= findDevice().catch(() => {
     lookup = undefined; // the next call tries again
@@ -18,7 +18,7 @@ export function driverLoginDevice(): Promise<string> {
 
 async function findDevice(): Promise<string> {
   const stored = await secureStorage.get(DEVICE_KEY);
-  if (stored && UUID_RE.test(stored)) return stored; // the server refuses every sign-in with another form
+  if (stored && UUID_RE.test(stored)) return stored; // the server refuses a sign-in with any other form
 
   candidate ??= randomUUID();
   await secureStorage.set(DEVICE_KEY, candidate);

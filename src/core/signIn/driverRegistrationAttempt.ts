@@ -18,7 +18,7 @@ const fail = () => {
   throw new Error('Chưa kiểm tra được đăng ký trên thiết bị. Vui lòng thử lại.');
 };
 
-/** The attempt of this number, if it can still be sent. One that can never be sent again is removed. */
+/** The stored attempt of this number, if it can still be sent. An attempt that is expired or damaged is removed. */
 export async function readDriverRegistrationAttempt(phone: string): Promise<DriverRegistrationAttempt | null> {
   const text = await secureStorage.get(ATTEMPT_KEY).catch(fail);
   if (text === null) return null;
@@ -33,8 +33,8 @@ export async function readDriverRegistrationAttempt(phone: string): Promise<Driv
 }
 
 /**
- * The attempt to send for an application. What was prepared first stays in force for a day, key and all: the server may
- * have made the account already, and only the same key finds it again.
+ * Returns the attempt to send for an application. If one was stored within the last day, that is the one, with its own
+ * key and application: the server may have created the account, and only the same key finds it again.
  */
 export function saveDriverRegistrationAttempt(
   application: DriverApplication,
@@ -68,7 +68,7 @@ export function clearDriverRegistrationAttempt(registrationKey: string): Promise
 function parseAttempt(text: string): DriverRegistrationAttempt | null {
   try {
     const attempt: DriverRegistrationAttempt = JSON.parse(text);
-    const ageMs = Math.abs(steadyNow() - attempt.createdAt); // a clock that was set back dates it in the future
+    const ageMs = Math.abs(steadyNow() - attempt.createdAt); // if the clock was set back, `createdAt` is in the future
     const isValid =
       [undefined, 'full', 'basic'].includes(attempt.kind) &&
       UUID_RE.test(attempt.registrationKey) &&

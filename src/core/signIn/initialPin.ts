@@ -18,7 +18,7 @@ export async function getInitialPinStatus(role: UserRole, signal?: AbortSignal):
   return { hasPin: answer.hasPin };
 }
 
-/** Sets the first PIN. When the answer leaves open whether it was saved, the account itself is asked. */
+/** Sets the first PIN. If the answer leaves open whether it was saved, asks the server whether the account has a PIN. */
 export async function saveInitialPin(role: UserRole, password: string, signal?: AbortSignal): Promise<void> {
   try {
     const answer = await withPin<{ ok?: unknown } | null>(role, signal, { method: 'POST', data: { password } });

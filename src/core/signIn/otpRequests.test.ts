@@ -44,7 +44,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a second tap and a screen opened again get the first answer, aged by the time that passed', async () => {
+test('a second tap and a screen opened again get the first answer, with its times updated', async () => {
   const { request, send } = await startCodes();
   const [first, tappedTwice] = await Promise.all([request(), request()]);
   expect(tappedTwice).toEqual(first);
@@ -81,7 +81,7 @@ test('a restart within the window sends no second code, although the first answe
   expect(restarted.send).toHaveBeenCalledTimes(1);
 });
 
-test('an app that ends while the request is on its way has already taken note of it', async () => {
+test('if the app ends during a request for a code, the next run sends no second one', async () => {
   const { requestOtpOnce } = await startCodes();
   void requestOtpOnce(KEY, 'flow', () => new Promise<never>(() => undefined));
   await later(0);
@@ -95,7 +95,7 @@ test.each([
   ['a lock', { lockedForSec: 900, retryAfterSec: 'soon' }, {}, 15 * MINUTE],
   ['a header', { retryAfterSec: 600 }, { 'Retry-After': '1200' }, 20 * MINUTE],
 ])(
-  'a refusal that names %s holds for that long, over a restart, and no longer',
+  'after a refusal with %s, no code is requested until that has passed, even after a restart',
   async (_, body, headers, blockedMs) => {
     const refused = await startCodes();
     refused.send.mockRejectedValueOnce(refusal(body, headers));
@@ -103,7 +103,7 @@ test.each([
 
     const { hydrateOtpRequests, otpRequestDeadline, releaseOtpRequest, request, send } = await startCodes();
     await hydrateOtpRequests();
-    releaseOtpRequest(KEY); // the server says that no code is out
+    releaseOtpRequest(KEY); // the server says that no code was sent
     expect(otpRequestDeadline(KEY)).toBe(blockedMs && NOW + blockedMs);
     await later(blockedMs);
     await request();
@@ -116,7 +116,7 @@ test.each([
   ['a refusal that names an hour', refusal({}, { 'Retry-After': '3600' }), 30 * MINUTE],
   ['a wrong code', refusal({ code: 'OTP_INVALID_OR_EXPIRED' }, {}, 400), 0],
   ['a server that is down for an hour', refusal({}, { 'Retry-After': '3600' }, 503), 0],
-])('after %s, codes are taken again in time, over a restart', async (_, failure, lockedMs) => {
+])('after %s, the app knows how long no code is accepted, even after a restart', async (_, failure, lockedMs) => {
   await (await startCodes()).request();
   const { runOtpCheck } = await startCodes();
   await expect(runOtpCheck(KEY, () => Promise.reject(failure))).rejects.toBe(failure);
@@ -124,10 +124,10 @@ test.each([
   const { hydrateOtpRequests, otpEntryDeadline, otpRequestDeadline } = await startCodes();
   await hydrateOtpRequests();
   expect(otpEntryDeadline(KEY)).toBe(lockedMs && NOW + lockedMs);
-  expect(otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE); // the code that is out is not forgotten over it
+  expect(otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE); // the window of the code that was sent stays
 });
 
-test('a refused sign-in code holds the next one back for the whole window', async () => {
+test('after a refused request for a sign-in code, the window stays', async () => {
   await startApp({ 'POST /auth/login-otp/request': { status: 429, data: { retryAfterSec: 30 } } });
   const { loginOtpService } = await import('./loginOtpService');
   const { otpRequestDeadline } = await import('./otpRequests');
@@ -135,7 +135,7 @@ test('a refused sign-in code holds the next one back for the whole window', asyn
   expect(otpRequestDeadline('login:rider:0901234567')).toBe(NOW + 5 * MINUTE);
 });
 
-test('a request that never left the phone costs no wait', async () => {
+test('after a request that never left the phone, another one may follow at once', async () => {
   const { otpRequestDeadline, request, send } = await startCodes();
   const { updateActionConnection } = await import('../network/connectionMonitor');
   const { createNetworkAction } = await import('../network/networkAction');
@@ -148,12 +148,12 @@ test('a request that never left the phone costs no wait', async () => {
   expect(otpRequestDeadline(KEY)).toBe(0);
 });
 
-test('the server knows of no code: another one may be asked for, but not beside a request', async () => {
+test('if the server has no code, another one may be requested, but not while a request is running', async () => {
   const { otpRequestDeadline, releaseOtpRequest, request, send } = await startCodes();
   send.mockImplementationOnce(() => new Promise((_, reject) => setTimeout(reject, 1_000, new Error('Busy'))));
   const asking = expect(request()).rejects.toThrow('Busy');
   await later(0);
-  releaseOtpRequest(KEY); // the server had not heard of the request yet
+  releaseOtpRequest(KEY); // the server did not know of the request yet
   await later(1_000);
   await asking;
   expect(otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE);
@@ -161,7 +161,7 @@ test('the server knows of no code: another one may be asked for, but not beside 
   expect(await request()).toMatchObject({ sent: true });
 });
 
-test('a clock that is set back makes no wait longer, neither in this run nor in the next', async () => {
+test('if the clock is set back, no wait becomes longer, neither in this run nor in the next', async () => {
   const first = await startCodes();
   await first.request();
   jest.setSystemTime(NOW - 365 * 24 * 60 * MINUTE);
@@ -178,7 +178,7 @@ test('a clock that is set back makes no wait longer, neither in this run nor in 
   }
 });
 
-test('a damaged list loses only its damaged entries, and a hanging storage holds no code back for long', async () => {
+test('a damaged list loses only its damaged entries, and a hanging storage delays a code only briefly', async () => {
   const list = [['a'], 'b', ['c', 'soon'], [KEY, NOW + MINUTE], ['past', NOW - 1], [7, NOW + MINUTE]];
   await storage.set(COOLDOWNS_KEY, JSON.stringify(list));
   const { request, otpRequestDeadline } = await startCodes();
@@ -194,7 +194,7 @@ test('a damaged list loses only its damaged entries, and a hanging storage holds
   expect(slow.send).toHaveBeenCalledTimes(1);
 });
 
-test('at most a hundred numbers are remembered, the oldest go first', async () => {
+test('at most a hundred numbers are remembered, and the oldest are removed first', async () => {
   const { requestOtpOnce, otpRequestDeadline, send } = await startCodes();
   for (let number = 0; number <= 100; number += 1) await requestOtpOnce(`reset:rider:${number}`, 'flow', send);
   expect(otpRequestDeadline('reset:rider:0')).toBe(0);

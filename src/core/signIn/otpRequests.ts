@@ -15,19 +15,19 @@ export type OtpAvailabilityState = OtpState;
 
 const OTP_STATUSES: unknown[] = ['ACTIVE', 'PENDING', 'EXPIRED', 'UNAVAILABLE'];
 
-/** Whether an answer says how a code stands. */
+/** Whether an answer tells the state of a code. */
 export const isOtpState = (answer: OtpState | null | undefined): answer is OtpState =>
   OTP_STATUSES.includes(answer?.status);
 
-/** The answer to a code request; each kind of request fills the fields it has. */
+/** The answer to a request for a code. Each kind of request has some of these fields. */
 export interface OtpRequestResult {
   /** The code of a PIN reset went out. */
   sent?: boolean;
-  /** Names the code; goes back with it. */
+  /** Identifies the code, and is sent back together with it. */
   challenge?: string;
   expiresAt?: string;
   serverTime?: string;
-  /** Seconds until another code may be asked for. */
+  /** Seconds until another code may be requested. */
   retryAfterSec?: number;
   otpState?: OtpState;
   delivery?: 'ADMIN' | 'SMS' | 'FIXED_CODE';
@@ -48,8 +48,9 @@ const MOST_COOLDOWNS = 100;
 const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
 const LONGEST_LOCK_MS = 30 * 60_000;
 
-const cooldowns = new Map<string, number>(); // deadlines: of a window by its key, of what the server named by `waitKey` and `lockKey`
-const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its window
+/** Deadlines: by the key of a request that of its window, by `waitKey` and `lockKey` those that the server has set. */
+const cooldowns = new Map<string, number>();
+const answers = new Map<string, RememberedAnswer>(); // only of this run, and removed with their windows
 const onTheirWay = new Map<string, { binding: string; answer: Promise<OtpRequestResult> }>();
 const listeners = new Set<() => void>();
 let loading: Promise<void> | undefined;
@@ -60,9 +61,9 @@ const waitKey = (key: string) => `${key}:wait`;
 const lockKey = (key: string) => `${key}:lock`;
 
 /**
- * Asks for one code per key and window, so that a second tap, a screen opened twice or a restart sends no second code.
- * A repeated request gets the first answer when its binding is the same, if need be once it is there; else it is
- * cancelled in silence. `keepsWindow`: a refused request holds the next one back as well.
+ * Requests only one code per key and window, so that a second tap, a screen opened twice or a restart sends no second
+ * code. A repeated request gets the answer to the first one. It fails as a cancellation if its `binding` differs, or if
+ * the answer is not known any more. A refusal ends the window, unless `keepsWindow` is set.
  */
 export async function requestOtpOnce<Answer extends OtpRequestResult>(
   key: string,
@@ -102,7 +103,7 @@ export async function requestOtpOnce<Answer extends OtpRequestResult>(
 
 async function openWindow<Answer>(key: string, send: () => Promise<Answer>): Promise<Answer> {
   answers.delete(key);
-  await startCooldown(key, OTP_REQUEST_WINDOW_MS); // before the send: an interruption must not free the way for a second code
+  await startCooldown(key, OTP_REQUEST_WINDOW_MS); // before sending: if the app ends now, the next run must wait, too
   return send();
 }
 
@@ -112,32 +113,32 @@ export function hydrateOtpRequests(): Promise<void> {
   return loading;
 }
 
-/** Resolves as soon as no request of the key is on its way, and after `limitMs` at the latest. */
+/** Resolves when no request of the key is running, and after `limitMs` at the latest. */
 export async function otpRequestEnded(key: string, limitMs: number): Promise<void> {
   const request = onTheirWay.get(key);
   if (request) await resolveWithin(request.answer, limitMs, undefined);
 }
 
-/** Epoch ms until which no new code may be asked for; 0 when one may. */
+/** Epoch ms until which no new code may be requested; 0 if one may be requested now. */
 export function otpRequestDeadline(key: string): number {
   const deadline = Math.max(cooldowns.get(key) ?? 0, cooldowns.get(waitKey(key)) ?? 0);
   return deadline > steadyNow() ? deadline : 0;
 }
 
-/** Epoch ms until which the server takes no code, after too many wrong ones; 0 when it takes them. */
+/** Epoch ms until which the server accepts no code, because too many were wrong; 0 if it accepts codes now. */
 export function otpEntryDeadline(key: string): number {
   const deadline = cooldowns.get(lockKey(key)) ?? 0;
   return deadline > steadyNow() ? deadline : 0;
 }
 
-/** Asks the server about a code, and takes note when it wants to hear of none for a while. */
+/** Runs a request that checks a code. If the server then accepts no codes for a while, `otpEntryDeadline` tells how long. */
 export async function runOtpCheck<Answer>(key: string, ask: () => Promise<Answer>): Promise<Answer> {
   try {
     return await ask();
   } catch (error) {
-    // a server that is down names a time as well, but not for codes
+    // a server that is down may name a time, too, but that is no lock for codes
     const lockMs = wasRefused(error) ? Math.min(imposedWaitMs(error), LONGEST_LOCK_MS) : 0;
-    await hydrateOtpRequests(); // starting one cooldown writes all that are known
+    await hydrateOtpRequests(); // starting one cooldown stores all loaded ones
     if (lockMs > 0) void startCooldown(lockKey(key), lockMs);
     throw error;
   }
@@ -145,24 +146,24 @@ export async function runOtpCheck<Answer>(key: string, ask: () => Promise<Answer
 
 export const hasOtpRequestResult = (key: string) => answers.has(key);
 
-/** The next request of the key within its window is no longer answered from memory. */
+/** Forgets the answer of this key: another request within its window is then cancelled, not answered. */
 export function forgetOtpRequestResult(key: string): void {
   answers.delete(key);
 }
 
-/** Another code may be asked for at once, whatever became of the last request. */
+/** Allows another code at once, even if the last request is still running. */
 export function clearOtpRequestCooldown(key: string): void {
   onTheirWay.delete(key);
   cooldowns.delete(waitKey(key));
   endWindow(key);
 }
 
-/** For a key of which it is certain that no code is out: only a wait that the server named itself still holds. */
+/** Call this if certainly no code was sent. Another one may then be requested, after the wait that the server has set. */
 export function releaseOtpRequest(key: string): void {
   if (cooldowns.has(key) && !onTheirWay.has(key)) endWindow(key);
 }
 
-/** Calls the listener after every change of the cooldowns; returns the operation that removes it. */
+/** Calls the listener after every change of the cooldowns. Returns the function that removes it. */
 export function subscribeOtpRequests(listener: () => void): () => void {
   listeners.add(listener);
   return () => {
@@ -197,7 +198,7 @@ function notify(): void {
   for (const listener of [...listeners]) listener();
 }
 
-/** Never fails: the cooldown already holds in memory. */
+/** Never fails, because the cooldowns in memory count in this run. */
 function saveCooldowns(): Promise<void> {
   const texts = { [COOLDOWNS_KEY]: JSON.stringify([...cooldowns]), [SAVED_AT_KEY]: String(steadyNow()) };
   lastWrite = lastWrite.then(() => storage.setMany(texts)).catch(() => {});
@@ -227,7 +228,7 @@ function parseList(stored: string | null | undefined): unknown[] {
   }
 }
 
-/** A remembered answer as the server would give it now: its validity and its waits have shrunk meanwhile. */
+/** The remembered answer as the server would give it now: its validity and its waits are shorter by the elapsed time. */
 function agedBy<Answer extends OtpRequestResult>(elapsedMs: number, answer: Answer): Answer {
   const later = <T extends { serverTime?: string }>(record: T): T => {
     const serverTime = Date.parse(record.serverTime ?? '');
@@ -241,7 +242,7 @@ function agedBy<Answer extends OtpRequestResult>(elapsedMs: number, answer: Answ
   return aged;
 }
 
-/** The longest wait that a refusal names, in any of its three places. */
+/** The longest wait that a refusal names. There are three places for it. */
 export function imposedWaitMs(error: unknown): number {
   if (!isAxiosError(error) || !error.response) return 0;
   const { data, headers } = error.response;

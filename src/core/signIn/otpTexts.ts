@@ -17,11 +17,11 @@ const INVALID_CODES: unknown[] = [
   'RIDER_PHONE_OTP_INVALID',
 ];
 
-/** In place of sending a code that is known to have lapsed. */
+/** The failure for a code that has expired: it need not be sent. */
 export const expiredOtpError = (message = OTP_INVALID_MESSAGE) =>
   Object.assign(new Error(message), { code: 'OTP_INVALID_OR_EXPIRED' });
 
-/** Whether a failure means a wrong or lapsed code. A rate limit never does, whatever code it carries. */
+/** Whether a failure means a wrong or expired code. A rate limit never does, whatever its error code is. */
 export function isInvalidOtpError(error: unknown): boolean {
   const response = isAxiosError(error) ? error.response : undefined;
   if (response?.status === 429) return false;
@@ -29,8 +29,8 @@ export function isInvalidOtpError(error: unknown): boolean {
 }
 
 /**
- * Caption of the control that asks for another code: first the time for which no code is taken at all, then the code's
- * validity, then the wait, then the offer.
+ * The text of the button that requests another code. It shows the first of these that applies: how long the server
+ * accepts no code, how long the present code is valid, how long to wait for another code, or the offer to send one.
  */
 export function otpResetLabel(validSeconds = 0, waitSeconds = 0, lockSeconds = 0): string {
   if (lockSeconds > 0) return `Thử lại sau ${minutesAndSeconds(lockSeconds)}`;

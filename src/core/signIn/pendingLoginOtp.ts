@@ -7,9 +7,9 @@ import { createPendingRecord, isRole, isTenDigitPhone } from './pendingRecord';
 export interface PendingLoginOtp {
   role: UserRole;
   phone: string;
-  /** Names the code at the server. */
+  /** Identifies the code for the server. */
   challenge: string;
-  /** A `steadyNow`. */
+  /** A time of `steadyNow`. */
   expiresAt: number;
 }
 
@@ -28,7 +28,7 @@ export async function readPendingLoginOtp(role: UserRole, phone: string): Promis
   return code?.role === role && code.phone === phone && code.expiresAt > steadyNow() ? code : null;
 }
 
-/** Never fails: the code counts until the app ends, whether the phone stored it or not. */
+/** Never fails: if the phone cannot store the code, it is still known until the app ends. */
 export function keepPendingLoginOtp(code: PendingLoginOtp | null): void {
   pending.replace(code).catch(() => {});
 }

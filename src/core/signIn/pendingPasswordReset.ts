@@ -8,9 +8,9 @@ import { createPendingRecord, isRole, isTenDigitPhone } from './pendingRecord';
 export interface PendingPasswordReset {
   role: UserRole;
   phone: string;
-  /** What the server last said of the code. */
+  /** The last known state of the code. */
   status?: OtpState['status'];
-  /** Epoch ms at which the code lapses. */
+  /** Epoch ms at which the code expires. */
   deadline?: number | null;
 }
 
@@ -35,7 +35,7 @@ export function currentPendingPasswordReset(role: UserRole, phone: string): Pend
   return record?.role === role && record.phone === phone ? record : null;
 }
 
-/** Without a state, a reset of the same number that is already known keeps what it knows. */
+/** Without `otpState`, a known reset of the same number stays as it is. */
 export function rememberPasswordReset(role: UserRole, phone: string, otpState?: OtpState): void {
   if (!otpState) {
     if (!currentPendingPasswordReset(role, phone)) replace({ role, phone });
@@ -46,7 +46,7 @@ export function rememberPasswordReset(role: UserRole, phone: string, otpState?: 
   replace({ role, phone, status: otpState.status, deadline });
 }
 
-/** The record in the form in which the server tells of a code; undefined while the server has said nothing. */
+/** The state of the code in the server's form. Undefined if the server has not told it yet. */
 export function passwordResetAvailability({ status, deadline }: PendingPasswordReset): OtpState | undefined {
   if (!status) return undefined;
   const now = steadyNow();
@@ -63,7 +63,7 @@ export function clearPendingPasswordReset(role?: UserRole, phone?: string): void
   if (!isOthers) replace(null);
 }
 
-/** What is in memory holds until the app ends, whether the phone stored it or not. */
+/** Never fails: if the phone cannot store the record, it is still known until the app ends. */
 function replace(record: PendingPasswordReset | null): void {
   pending.replace(record).catch(() => {});
 }

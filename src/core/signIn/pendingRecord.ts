@@ -7,8 +7,8 @@ interface TextStore {
 }
 
 /**
- * One record that lets a flow go on after a restart: in memory at once, on the phone in the order of the changes.
- * `moments` are its fields that hold a `steadyNow`.
+ * Keeps one record that lets a flow go on after a restart of the app. A change counts in memory at once; the phone
+ * stores the changes one after the other. `moments` names the fields with a time of `steadyNow`.
  */
 export function createPendingRecord<T extends object>(
   store: TextStore,
@@ -17,7 +17,7 @@ export function createPendingRecord<T extends object>(
   isValid: (stored: Partial<T>) => boolean,
 ) {
   let current: T | null = null;
-  let changed = false; // what was written in this run is newer than what the last one left
+  let changed = false; // in this run: the stored record is outdated then
   let loading: Promise<void> | undefined;
   let lastWrite: Promise<void> = Promise.resolve();
 
@@ -33,15 +33,15 @@ export function createPendingRecord<T extends object>(
   };
 
   return {
-    /** Reads the phone once per run, unless that fails; never fails itself. */
+    /** Reads the stored record, once per run. Never fails. */
     load(): Promise<void> {
       loading ??= load().catch(() => {
-        loading = undefined; // the storage may answer the next time
+        loading = undefined; // the next call tries again
       });
       return loading;
     },
     current: () => current,
-    /** Settles when the phone holds the change, and fails when it refused. */
+    /** Resolves when the phone has stored the change, and fails if it could not. */
     replace(record: T | null): Promise<void> {
       current = record;
       changed = true;

@@ -8,9 +8,9 @@ export interface PendingRegistrationOtp {
   role: UserRole;
   phone: string;
   challenge: string;
-  /** Epoch ms at which the code lapses. */
+  /** Epoch ms at which the code expires. */
   expiresAt: number;
-  /** Epoch ms before which no new code may be asked for. */
+  /** Epoch ms before which no new code may be requested. */
   retryAt: number;
   delivery?: OtpRequestResult['delivery'];
   smsGateway?: boolean;
@@ -38,7 +38,7 @@ export async function loadPendingRegistrationOtp(): Promise<PendingRegistrationO
   return pending.current();
 }
 
-/** The loaded record when it belongs to the number, lapsed or not. */
+/** The loaded record if it belongs to the number, even if the code has expired. */
 export function currentPendingRegistrationOtp(role: UserRole, phone: string): PendingRegistrationOtp | null {
   const record = pending.current();
   return record?.role === role && record.phone === phone ? record : null;
@@ -46,7 +46,7 @@ export function currentPendingRegistrationOtp(role: UserRole, phone: string): Pe
 
 export const savePendingRegistrationOtp = (record: PendingRegistrationOtp): Promise<void> => pending.replace(record);
 
-/** Without a challenge, whatever is there goes. */
+/** Removes the record; with a `challenge`, only if it is the record's. */
 export async function clearPendingRegistrationOtp(challenge?: string): Promise<void> {
   if (challenge) await pending.load();
   if (!challenge || pending.current()?.challenge === challenge) await pending.replace(null);

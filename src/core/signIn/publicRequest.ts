@@ -15,7 +15,7 @@ interface PublicRequestOptions {
   request?: AxiosRequestConfig;
 }
 
-/** A call of somebody who is not signed in: without token, never repeated by itself, and no refusal signs anybody out. */
+/** For requests of users who are not signed in: without a token, without retries, and a refusal signs nobody out. */
 export const PUBLIC = { skipAuthToken: true, skipAuthSignOut: true, skipTransientReadRetry: true };
 
 export function postPublic<Answer>(path: string, body: object, options: PublicRequestOptions = {}): Promise<Answer> {
@@ -36,7 +36,7 @@ export function postPublic<Answer>(path: string, body: object, options: PublicRe
   );
 }
 
-/** For a call that may be sent any number of times: after no answer the user is asked to try again, not to check first. */
+/** For a request that may be repeated: if its answer is lost, the text says "try again", not "check the outcome first". */
 export async function postRepeatable<Answer>(path: string, body: object, signal?: AbortSignal): Promise<Answer> {
   try {
     return await postPublic<Answer>(path, body, { signal });
@@ -47,8 +47,8 @@ export async function postRepeatable<Answer>(path: string, body: object, signal?
 }
 
 /**
- * For a code that is asked for: goes on when the user leaves the screen or the app meanwhile, since it may be out already
- * and for minutes they could not ask again.
+ * For a request for a code. It goes on if the user leaves the screen or the app: the code may have been sent, and for
+ * some minutes they could not request another one.
  */
 export async function postUninterrupted<Answer>(path: string, body: object): Promise<Answer> {
   const action = createNetworkAction(new AbortController().signal);
@@ -59,7 +59,7 @@ export async function postUninterrupted<Answer>(path: string, body: object): Pro
   }
 }
 
-/** After no answer or trouble of the server, the same code may be sent once more: the first copy changes nothing. */
+/** Checks a code. If no answer or a server error comes, sends the same code once more, which does no harm. */
 export async function postCodeCheck<Answer>(path: string, body: object, signal?: AbortSignal): Promise<Answer> {
   try {
     return await postRepeatable<Answer>(path, body, signal);

@@ -4,12 +4,12 @@ import type { UserRole } from '../config/appVariant';
 
 const MOST_PROOFS = 10;
 
-/** Only in memory: a proof opens the way to a new account. */
+/** Kept only in memory, because anybody with a proof can create an account. */
 const proofs = new Map<string, { proof: string; expiresAt: number }>();
 
 const proofKey = (role: UserRole, phone: string) => `${role}:${phone}`;
 
-/** What a registration shows for its phone number, while it is valid. */
+/** The proof that a registration sends for its phone number. Undefined if there is none, or if it has expired. */
 export function readRegistrationPhoneProof(role: UserRole, phone: string): string | undefined {
   dropExpired();
   return proofs.get(proofKey(role, phone))?.proof;

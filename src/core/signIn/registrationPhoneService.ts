@@ -21,7 +21,7 @@ interface CodeStatus {
   status: 'ACTIVE' | 'EXPIRED' | 'UNAVAILABLE';
   expiresAt: string;
   serverTime: string;
-  /** "failed": the text message did not go out. */
+  /** "failed": the text message was not sent. */
   gatewayOutcome?: string;
 }
 
@@ -42,10 +42,10 @@ const LONGEST_PROOF = 2_048;
 /** Proves a phone number before it is registered. */
 export const registrationPhoneService = {
   /**
-   * Asks for a code. A request whose answer was lost, in this run or the last, is found again at the server. One that
-   * is still on its way is waited for, but not for long: else two codes would go out, and the user might enter the
-   * wrong one.
-   * `restart` replaces the open code; `failedChallenge` names one whose text message did not go out.
+   * Requests a code. If the answer to an earlier request was lost, in this run or the last, the server is asked for
+   * that code. An earlier request that is still running is waited for, but not for long: otherwise two codes would be
+   * sent, and the user might enter the wrong one. `restart` replaces the open code; `failedChallenge` names a code
+   * whose text message was not sent.
    */
   async request(
     role: UserRole,
@@ -75,8 +75,8 @@ export const registrationPhoneService = {
       wasSent = true;
       await networkActionFor(signal)?.beforeRequest(signal);
       const body = { role, phone, restart: restarts || undefined, failedChallenge };
-      const request = { skipNetworkNotice: true }; // whoever still waits is told by the screen
-      return postPublic<OtpRequestResult>(`${PATH}/request`, body, { request }); // also when the user leaves
+      const request = { skipNetworkNotice: true }; // the screen tells the user, if they are still there
+      return postPublic<OtpRequestResult>(`${PATH}/request`, body, { request }); // goes on if the user leaves
     };
     let answer: OtpRequestResult;
     try {
@@ -91,7 +91,7 @@ export const registrationPhoneService = {
     return wasSent || !answer.challenge ? answer : confirmReplayed(key, role, phone, answer, signal);
   },
 
-  /** The answer of the request that is still open at the server; null without one. */
+  /** The answer to the last request, if its code is still open at the server; otherwise null. */
   async recover(role: UserRole, phone: string, signal: AbortSignal): Promise<OtpRequestResult | null> {
     const request = { resumeReadOnReconnect: true };
     const answer = await postPublic<OtpRequestResult | ''>(`${PATH}/recover`, { role, phone }, { signal, request });
@@ -126,7 +126,7 @@ export const registrationPhoneService = {
   },
 };
 
-/** A remembered answer counts only while the server still takes its code. */
+/** Checks that the server still accepts the code of a remembered answer. Throws if it does not. */
 async function confirmReplayed(
   key: string,
   role: UserRole,
@@ -149,7 +149,7 @@ async function isReplaced(role: UserRole, phone: string, challenge: string, sign
   return !signal.aborted && (failed?.status === 'UNAVAILABLE' || failed?.status === 'EXPIRED');
 }
 
-/** Also true when the window refused the request: the code that it guards may come from before a restart. */
+/** Also true after a 429: a code that was sent before a restart of the app may still be open. */
 const mayHaveIssuedCode = (error: unknown) => isOutcomeUnknown(error) || answerStatus(error) === 429;
 
 const validityMs = ({ expiresAt, serverTime }: { expiresAt: string; serverTime: string }) =>

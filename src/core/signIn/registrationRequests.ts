@@ -9,7 +9,7 @@ export interface RiderApplication {
   termsVersion: string;
 }
 
-/** The application with the proofs that go beside it. */
+/** The application with the proofs that are sent with it. */
 export interface RiderRegistration extends RiderApplication {
   phoneVerificationProof?: string;
   emailVerificationProof?: string;
@@ -42,7 +42,7 @@ export interface DriverApplication {
   partnerAgreementVersion?: string;
 }
 
-/** An application on its way: a repeat with the same key never makes a second account. */
+/** An application as it is sent. Repeated with the same key, it never creates a second account. */
 export interface DriverRegistration {
   application: DriverApplication;
   registrationKey: string;

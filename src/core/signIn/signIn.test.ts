@@ -51,10 +51,10 @@ test('a driver is recognised by a lasting device, a rider by none', async () => 
   expect((await signInOnce())[2].deviceId).toBe(driver.deviceId);
 });
 
-/** What comes with a 200 when somebody else has answered: a Wi-Fi that wants a login, a proxy. */
+/** Answers with status 200 that are not from our server, but from a proxy or a Wi-Fi that wants a login. */
 const ODD_ANSWERS = ['', '<html>Wi-Fi</html>', null, {}];
 
-test('an answer that does not speak of what was asked is no news of it', async () => {
+test('an answer that is not from our server counts as a failure', async () => {
   const { server } = await startApp();
   const { authService } = await import('./authService');
   for (const data of ODD_ANSWERS) {
@@ -123,10 +123,10 @@ test('a code check is sent again after trouble of the server, not after a refusa
   server.answer('POST /auth/login-otp/verify', 'lost');
   const { actionConnectionMessage } = await import('../network/actionFailures');
   const failure = await verify().catch((error) => error);
-  expect(actionConnectionMessage(failure)).toMatch('Vui lòng kiểm tra mạng rồi thử lại.'); // no state to look at first
+  expect(actionConnectionMessage(failure)).toMatch('Vui lòng kiểm tra mạng rồi thử lại.'); // nothing to check first
 });
 
-test('a registration code whose answer was lost is found at the server, also after a restart', async () => {
+test('if the answer with a registration code is lost, the server gives it again, even after a restart', async () => {
   const script = { [`${PHONE_CODE}/request`]: 'lost' as const, [`${PHONE_CODE}/recover`]: code('c1') };
   const first = await startApp(script);
   const lost = await import('./registrationPhoneService');
@@ -143,7 +143,7 @@ test('a registration code whose answer was lost is found at the server, also aft
   expect(pathsOf(second.server)).toEqual(['recover', 'recover']);
 });
 
-test('whoever leaves and comes back while a registration code is on its way gets that one', async () => {
+test('if the user leaves and returns during a request for a registration code, they get that code', async () => {
   const { server } = await startApp({
     [`${PHONE_CODE}/request`]: { ...code('c1'), afterMs: 3_000 },
     [`${PHONE_CODE}/recover`]: () =>
@@ -160,7 +160,7 @@ test('whoever leaves and comes back while a registration code is on its way gets
   expect(pathsOf(server)).toEqual(['request', 'recover']);
 });
 
-test('a registration code is asked for anew when the earlier request hangs', async () => {
+test('a registration code is requested again if the earlier request hangs', async () => {
   const { server } = await startApp({
     [`${PHONE_CODE}/request`]: ['silent', code('c2')],
     [`${PHONE_CODE}/recover`]: { status: 204, data: '' },
@@ -176,7 +176,7 @@ test('a registration code is asked for anew when the earlier request hangs', asy
   expect(pathsOf(server)).toEqual(['request', 'recover', 'request']);
 });
 
-test('a code for a new PIN is on its way when the user leaves: it is waited for, not asked for again', async () => {
+test('if the user leaves during a request for a code for a new PIN, no second code is requested', async () => {
   const { server } = await startApp({
     'POST /auth/otp/request': { data: { sent: true }, afterMs: 3_000 },
     'POST /auth/otp/status': () => ({
@@ -211,7 +211,7 @@ test('a restarted request without an open code at the server asks for a new one'
   expect(server.requests.at(-1)?.body).toEqual({ role: 'rider', phone: PHONE });
 });
 
-test('a remembered registration code counts only while the server takes it', async () => {
+test('a remembered registration code counts only while the server accepts it', async () => {
   const status = (state: string) => ({ data: { status: state, expiresAt: at(4 * MINUTE), serverTime: at(MINUTE) } });
   const { server } = await startApp({
     [`${PHONE_CODE}/request`]: code('c1'),
@@ -225,7 +225,7 @@ test('a remembered registration code counts only while the server takes it', asy
   expect(pathsOf(server)).toEqual(['request', 'status', 'status']);
 });
 
-test('a failed text message is replaced only when the server gave it up', async () => {
+test('a code whose text message failed is replaced only if the server has given it up', async () => {
   const status = (state: string) => ({ data: { status: state, expiresAt: at(0), serverTime: at(0) } });
   await startApp({
     [`${PHONE_CODE}/request`]: 'lost',
@@ -238,7 +238,7 @@ test('a failed text message is replaced only when the server gave it up', async 
   expect(await replace()).toMatchObject({ challenge: 'c2' });
 });
 
-test('a verified number leaves a proof for its registration, until it lapses', async () => {
+test('a verified number has a proof for its registration, until the proof expires', async () => {
   const proof = (validMs: number) => ({
     data: { role: 'rider', phone: PHONE, proof: 'proof', serverTime: at(0), expiresAt: at(validMs) },
   });
@@ -272,7 +272,7 @@ test('a pending registration code survives a restart', async () => {
 
   await startApp();
   const { loadPendingRegistrationOtp, clearPendingRegistrationOtp } = await import('./pendingRegistrationOtp');
-  await clearPendingRegistrationOtp('c1'); // a late answer to the code before
+  await clearPendingRegistrationOtp('c1'); // a late answer for the former code
   expect(await loadPendingRegistrationOtp()).toEqual({ ...record, challenge: 'c2' });
 
   jest.setSystemTime(NOW - DAY); // the phone's clock was a day ahead
@@ -285,7 +285,7 @@ test('a pending registration code survives a restart', async () => {
   expect(await (await import('./pendingRegistrationOtp')).loadPendingRegistrationOtp()).toBeNull();
 });
 
-test('a PIN reset goes on after a restart, and lapses with its code', async () => {
+test('a PIN reset goes on after a restart, and expires with its code', async () => {
   await startApp();
   const first = await import('./pendingPasswordReset');
   first.rememberPasswordReset('rider', PHONE, { status: 'ACTIVE', serverTime: at(0), expiresAt: at(MINUTE) });
@@ -358,7 +358,7 @@ test.each([
   ['the change was made', ['0912345678'], '0912345678'],
   ['the change was not made, and a stranger has the other number', [PHONE, '0912345678'], PHONE],
   ['nobody has either number', [], PHONE],
-])('an account whose move to another number was not heard of: %s', async (_, accounts, present) => {
+])('the number for a sign-in after an unconfirmed change of the number: %s', async (_, accounts, present) => {
   await startApp({
     'POST /auth/phone/check': ({ body }) => ({
       data: { exists: accounts.includes((body as { phone: string }).phone) },

@@ -16,7 +16,7 @@ test.each([
   expect(otpResetLabel(valid, wait)).toBe(label);
 });
 
-test('a rate limit is no wrong code', () => {
+test('a rate limit does not count as a wrong code', () => {
   const answer = (status: number, code: string) => {
     const config = {} as InternalAxiosRequestConfig;
     const response = { status, statusText: '', data: { code }, headers: new AxiosHeaders(), config };
@@ -43,7 +43,7 @@ test('a refused sign-in does not tell whether the number has an application', ()
   const hidden = 'Sai số điện thoại hoặc mã PIN.';
   expect(normalizeLoginErrorMessage('text', 401)).toBe(hidden);
   expect(normalizeLoginErrorMessage('text', 403, 'EXPIRED')).toBe(hidden);
-  expect(normalizeLoginErrorMessage('text', 403)).toBe('text'); // a locked account says so
+  expect(normalizeLoginErrorMessage('text', 403)).toBe('text'); // a locked account keeps its text
 });
 
 test.each([

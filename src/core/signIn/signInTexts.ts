@@ -6,7 +6,7 @@ export const INVALID_LOGIN_MESSAGE = 'Sai số điện thoại hoặc mã PIN.';
 
 const UNFINISHED_APPLICATION = ['PENDING_REVIEW', 'AWAITING_OTP', 'EXPIRED'];
 
-/** Nobody learns from a refused sign-in whether a number has an account or an application. */
+/** The text for a refused sign-in. It must not tell whether a number has an account or an application. */
 export function normalizeLoginErrorMessage(message: string, status?: number, applicationStatus?: unknown): string {
   const hidesAccount = status === 403 && UNFINISHED_APPLICATION.includes(String(applicationStatus));
   return status === 400 || status === 401 || hidesAccount ? INVALID_LOGIN_MESSAGE : message;
@@ -31,7 +31,7 @@ export function registrationPhoneConflict(role: UserRole, phoneCheck: PhoneCheck
   }
 }
 
-/** Where somebody goes on who began to register earlier. */
+/** The next step for a user who has begun a registration earlier. */
 export function resolveRegistrationResumeDestination(
   role: UserRole,
   phoneCheck: PhoneCheckResult,
@@ -43,7 +43,7 @@ export function resolveRegistrationResumeDestination(
   return isOpen || registrationOtpExpired === true ? 'driverRegistrationOtp' : 'unregistered';
 }
 
-/** A driver registration kept on the phone that the server no longer takes as it is. */
+/** Whether the server no longer accepts a driver registration that was kept on the phone. */
 export function isStaleRegistrationAttempt(error: unknown): boolean {
   const code = extractApiErrorCode(error);
   return code === 'DRIVER_ONBOARDING_CHANGED' || code === 'REGISTRATION_PHONE_VERIFICATION_REQUIRED';

@@ -55,7 +55,7 @@ function ageInYears(birthDate: string, today: string): number {
   return year - birthYear - (hadBirthday ? 0 : 1);
 }
 
-/** The address is optional here, and any domain will do. */
+/** The address is optional here, and may have any domain. */
 export function driverContactEmailError(text: string): string | null {
   const email = text.trim();
   if (!email) return null;
@@ -83,6 +83,6 @@ function calendarDay(yearText: string, monthText: string, dayText: string): Date
   const [year, month, day] = [yearText, monthText, dayText].map(Number);
   if (year < 1900 || year > 2100) return null;
   const date = new Date(Date.UTC(year, month - 1, day));
-  const exists = date.getUTCMonth() === month - 1 && date.getUTCDate() === day; // 31 April would be 1 May
+  const exists = date.getUTCMonth() === month - 1 && date.getUTCDate() === day; // `Date` turns 31 April into 1 May
   return exists ? date : null;
 }

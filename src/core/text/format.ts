@@ -10,7 +10,7 @@ export function formatCurrency(amount: Amount): string {
   const vnd = Number(amount);
   if (!Number.isFinite(vnd)) return '—';
   currencyFormat ??= new Intl.NumberFormat('vi-VN', { style: 'currency', currency: 'VND', maximumFractionDigits: 0 });
-  return currencyFormat.format(vnd).replace('-', '−'); // as long as a "+", and never at the end of a line
+  return currencyFormat.format(vnd).replace('-', '−'); // as wide as a "+", and never at the end of a line
 }
 
 /** "12.500" */
@@ -51,8 +51,8 @@ export function compactMapAddress(address: string | null | undefined): string {
   return area ? `${street}, ${area}` : street;
 }
 
-// By hand: lists ask for many, and Vietnamese formats differ between phones ("02-03"). All are times of this phone, and
-// empty for what is no time.
+// Dates are written without `Intl`: lists need many of them, and the Vietnamese formats differ between phones
+// ("02-03"). All are in the phone's time zone, and empty if the time is invalid.
 
 type Time = string | number | Date;
 

@@ -1,4 +1,4 @@
-// For texts as they are drawn: what is read in one go never breaks into two lines. No-break blanks keep it together.
+// For texts on the screen: no-break spaces keep words together that belong on one line.
 
 /** Keeps "7,5 km" and "43 phút" together. */
 export const withWholeUnits = (text: string): string => text.replace(/(\d) (?=km|phút|giờ|ngày)/g, '$1\u00a0');
@@ -6,5 +6,5 @@ export const withWholeUnits = (text: string): string => text.replace(/(\d) (?=km
 /** Keeps "Quận 1" and "Phường 12" together. */
 export const withWholeNames = (address: string): string => address.replace(/ (\d+)(?=,|$)/g, '\u00a0$1');
 
-/** The last line has two words at least. Of three words one stands alone in any case. */
+/** Keeps the last two words together, if the text has more than three. */
 export const withoutLoneWord = (text: string): string => text.replace(/( \S+ \S+) (\S+)$/, '$1\u00a0$2');

@@ -5,13 +5,13 @@ import { openPublicUrl } from './openPublicUrl';
 
 beforeEach(() => testDevice.reset());
 
-test('a hasty second tap opens nothing, the next one does', async () => {
+test('a second tap opens nothing while the first link is opening', async () => {
   await Promise.all([openPublicUrl('https://a.example'), openPublicUrl('https://b.example')]);
   await openPublicUrl('https://c.example');
   expect(testDevice.records('openedUrls')).toEqual(['https://a.example', 'https://c.example']);
 });
 
-test('a link that nothing opens says so under the caller’s title', async () => {
+test('if a link cannot be opened, an alert with the caller’s title says so', async () => {
   testDevice.set('unopenable', /example/);
   await openPublicUrl('https://a.example', 'Chưa mở được hỗ trợ');
   expect(shownAlert()).toMatchObject({ title: 'Chưa mở được hỗ trợ', buttons: [{ text: 'OK' }] });

@@ -3,7 +3,7 @@ import { openUrl } from '@/platform/links';
 
 let opening = false;
 
-/** Opens an outside link, one at a time; a second press meanwhile does nothing. */
+/** Opens a link outside the app. Another press does nothing until the link has opened. */
 export async function openPublicUrl(url: string, title = 'Chưa mở được liên kết'): Promise<void> {
   if (opening) return;
   opening = true;

@@ -38,7 +38,7 @@ function plainLetters(name: string): string {
 
 let bannedPhrasePattern: RegExp | undefined;
 
-/** Any banned phrase as words of their own, also with its letters spread out. */
+/** Matches any banned phrase as whole words, also with spaces between its letters. */
 function bannedPhrase(): RegExp {
   const spread = (phrase: string) => [...phrase.replaceAll(' ', '')].join(' ?');
   bannedPhrasePattern ??= new RegExp(`(?:^|[^a-z0-9])(?:${BANNED_PHRASES.map(spread).join('|')})(?![a-z0-9])`);

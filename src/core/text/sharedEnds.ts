@@ -1,4 +1,4 @@
-/** How many characters two texts have in common at their start, and how many of the others at their end. */
+/** How many characters two texts have in common at their start, and how many of the remaining ones at their end. */
 export function sharedEnds(one: string, other: string): { start: number; end: number } {
   const shorter = Math.min(one.length, other.length);
   let start = 0;

@@ -39,24 +39,24 @@ test.each([
 });
 
 test.each([
-  // shown    told     then
+  // shown    reported  then reported
   ['1.500', '15.00', '15.0', '150|'], // two backspaces in "15.000"
   ['2.000', '200.0', '200.05', '20.005|'], // two in "200.000", and a 5
   ['15.000', '1.5000', '9.000,00 đ', '9.000|'],
-])('a busy phone shows %s, has told %j and tells %j', (shown, told, text, expected) => {
+])('a busy phone shows %s, has reported %j and then reports %j', (shown, told, text, expected) => {
   const { digits, cursor } = editedDong(shown, text, 0, told);
   expect(`${dottedDong(digits).slice(0, cursor)}|${dottedDong(digits).slice(cursor)}`).toBe(expected);
 });
 
 test.each([
-  // stood there     then the field has
+  // before          after the edit
   ['0071000425031', '0071000994386', '0071000994386'], // pasted over it
-  ['0071000425031', '00710009943860071000425031', '00710009943860071000425031'], // in front of it: the form refuses it
+  ['0071000425031', '00710009943860071000425031', '00710009943860071000425031'], // pasted in front of it: the form refuses it
   ['', '0071 000-994.386', '0071000994386'],
   ['0071000425031', 'STK 0071000994386', '0071000425031'],
   ['0071000425031', '0071000425O31', '0071000425031'],
-  ['1234567890123456', '12345678901234567', '1234567890123456'], // a key too many
-  ['12345678901234567', '1234567890123456', '1234567890123456'], // and one that was stored goes
+  ['1234567890123456', '12345678901234567', '1234567890123456'], // one typed digit too many is ignored
+  ['12345678901234567', '1234567890123456', '1234567890123456'], // a stored digit too many can be deleted
 ])('a field for 16 digits: %j, then %j: %s', (before, text, expected) => {
   expect(editedDigits(before, text, 16)).toBe(expected);
 });

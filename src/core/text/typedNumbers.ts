@@ -1,11 +1,11 @@
 import { sharedEnds } from './sharedEnds';
 
-/** Numbers are pasted with dots, spaces and units. */
+/** The digits of a number that may have been pasted with dots, spaces and units. */
 export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '');
 
 /**
- * The digits of an amount in whole dong. Banks write it with decimals ("200.000,00 đ"), which are no part of it. Of "1.5 triệu"
- * nothing is taken: the emptied field asks for the figure.
+ * The digits of an amount in whole dong. Decimals are dropped, because banks write "200.000,00 đ". A shortened amount
+ * such as "1.5 triệu" gives an empty text, so that the user enters all digits.
  */
 export const dongDigitsOf = (text: string): string =>
   SHORTENED.test(text.normalize()) ? '' : digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
@@ -13,9 +13,9 @@ export const dongDigitsOf = (text: string): string =>
 const SHORTENED = /[0-9]\s*(k|nghìn|ngàn|tr|triệu|tỷ|tỉ)(?!\p{L})/iu; // "350k", but not "350.000 khi giao"
 
 /**
- * What stands in a field for at most `most` digits after an edit. A text with letters is not taken: some of its digits may be
- * of something else. A key too many is not taken either, but what is pasted is never cut: two numbers side by side stay whole,
- * and the form refuses them.
+ * The value of a field for at most `most` digits after an edit. A text with letters is ignored, because some of its
+ * digits may belong to something else. One typed digit too many is ignored, too. A pasted text is never cut off: if it
+ * is too long, the form refuses it.
  */
 export function editedDigits(before: string, text: string, most: number): string {
   const digits = digitsOf(text);
@@ -23,7 +23,7 @@ export function editedDigits(before: string, text: string, most: number): string
   return isKeyTooMany || /\p{L}/u.test(text) ? before : digits;
 }
 
-/** All that may have been put into a text of which nothing is gone. */
+/** The texts that may have been inserted into `before` to give `text`. None if a part of `before` is missing. */
 export function insertedTexts(before: string, text: string): string[] {
   const length = text.length - before.length;
   return [before.length, ...Array(before.length).keys()]
@@ -35,15 +35,15 @@ export function insertedTexts(before: string, text: string): string[] {
 export const dottedDong = (digits: string): string => digits.replace(/\B(?=([0-9]{3})+$)/g, '.');
 
 /**
- * What an edit has made of an amount that stood there with its dots, and where the cursor belongs once the new amount has
- * its own. Which of several equal digits went, only the digits `behind` the cursor tell. A busy phone goes on from the text
- * that it `told` last, and has not drawn the answer yet.
+ * The digits of an amount after an edit, and the place of the cursor in the new amount with its dots. `before` is the
+ * shown amount, `behind` the number of digits behind the cursor: it tells which of several equal digits was deleted.
+ * `told` is the text that the field reported last: a busy phone edits that one, because it has not drawn `before` yet.
  */
 export function editedDong(before: string, text: string, behind = 0, told = before) {
   const typed = [before, told]
     .map((one) => sharedEnds(one, text))
     .find(({ start, end }) => text.length - start - end <= 1);
-  // only a pasted amount can have decimals: "15.00" is what deleting leaves
+  // Only a pasted amount can have decimals. A typed "15.00" is what a deleted digit leaves of "15.000".
   const digits = (typed ? digitsOf(text) : dongDigitsOf(text)).replace(/^0+(?=[0-9])/, '');
   const isStillBehind = digits.endsWith(digitsOf(before).slice(-behind));
   const kept = typed ? Math.max(digitsBehind(text.length - typed.end, text), isStillBehind ? behind : 0) : 0;
@@ -51,5 +51,5 @@ export function editedDong(before: string, text: string, behind = 0, told = befo
   return { digits, cursor: Math.max(0, cursor) };
 }
 
-/** How many digits stand behind the cursor. */
+/** The number of digits behind the cursor. */
 export const digitsBehind = (cursor: number, text: string): number => digitsOf(text.slice(cursor)).length;

@@ -70,14 +70,14 @@ test.each([
   expect(validateField(field, value)).toEqual(verdict);
 });
 
-test('a vehicle may be from this year, and in Vietnam the year begins seven hours early', () => {
+test('a vehicle may be from this year, which begins in Vietnam seven hours before UTC', () => {
   jest.useFakeTimers({ now: Date.UTC(2026, 11, 31, 17) });
   const verdicts = ['1999', '2000', '2027', '2028', '02010'].map((year) => validateField('manufactureYear', year));
   const refused = 'Năm sản xuất phải từ 2000 đến 2027.';
   expect(verdicts).toEqual([refused, null, null, refused, refused]);
 });
 
-test('a relative has another phone than the applicant', () => {
+test('the phone number of the relative must differ from the applicant’s', () => {
   const own = { phone: '0912345678', emergencyPhone: ' 0912345678' };
   expect(validateFields(own)).toEqual({ emergencyPhone: 'SĐT người thân phải khác SĐT đăng ký.' });
   expect(validateFields({ phone: '091234567', emergencyPhone: '0912345678' })).toEqual({
@@ -85,7 +85,7 @@ test('a relative has another phone than the applicant', () => {
   });
 });
 
-test('a rider may leave the e-mail address empty, a driver also the relative, but not half of one', () => {
+test('a rider may leave out the e-mail address; a driver also the relative, but not only their name or phone', () => {
   expect(validateRegistrationFields({ phone: '', email: ' ' })).toEqual({ phone: 'Nhập số điện thoại.' });
 
   const driver = { email: 'an@congty.vn', applicantName: 'Lê An', emergencyName: '', emergencyPhone: ' ' };
@@ -97,7 +97,7 @@ test('a rider may leave the e-mail address empty, a driver also the relative, bu
   ]);
 });
 
-test('a form says each message once', () => {
+test('a form shows each message only once', () => {
   expect(formValidationMessage({ a: 'Thiếu.', b: null, c: 'Sai.', d: 'Thiếu.' })).toBe('• Thiếu.\n• Sai.');
   expect(formValidationMessage({})).toBe('');
 });

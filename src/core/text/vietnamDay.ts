@@ -11,7 +11,7 @@ export function vietnamDateKey(instant: Date | number = Date.now()): VietnamDay 
 /** When the next day begins in Vietnam. */
 export const endOfVietnamDay = (day: VietnamDay): number => Date.parse(`${day}T00:00:00+07:00`) + 86_400_000;
 
-/** The time of day that it is in Vietnam ("08:05"); empty for what is no time. */
+/** The time of day in Vietnam ("08:05"); empty if `time` is invalid. */
 export function vietnamClock(time: string): string {
   const instant = Date.parse(time);
   return Number.isNaN(instant) ? '' : new Date(instant + UTC_OFFSET_MS).toISOString().slice(11, 16);

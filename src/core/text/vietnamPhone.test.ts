@@ -19,7 +19,7 @@ test.each([
   [' +84(0)912.345.678', '0912345678', '912345678'],
   ['84 0912345678', '0912345678', '912345678'],
   ['84912345678', '0912345678', '912345678'],
-  ['8491234567', '8491234567', '849123456'], // ten digits: could be a number of its own
+  ['8491234567', '8491234567', '849123456'], // ten digits may be a number that begins with 84
   ['+84', '0', ''],
   ['٠٩١٢ số', '', ''],
 ])('%j reads as %j and %j', (typed, digits, national) => {
@@ -27,8 +27,8 @@ test.each([
 });
 
 test.each([
-  // stood there  then the field has         contact field  behind "+84"
-  ['1', '0912345671', '0912345671', '912345671'], // suggested, in its place
+  // before       after the edit             contact field  behind "+84"
+  ['1', '0912345671', '0912345671', '912345671'], // a suggestion replaces the typed digits
   ['09', '090912345678', '0912345678', '912345678'],
   ['90', '90+84 912 345 678', '0912345678', '912345678'],
   ['901234567', '9012345670912222333', '0912222333', '912222333'],
@@ -37,9 +37,9 @@ test.each([
   ['', 'Ba 2: 0912345678', '0912345678', '912345678'],
   ['', '0084 912 345 678', '0912345678', '912345678'],
   ['0901111111', '0912345678 - 12 Lê Lợi', '0912345678', '912345678'],
-  // no whole number: it stays as it is, and the form refuses it
+  // not a complete number: it stays as it is, and the form refuses it
   ['901234567', '90098765432167', '90098765432167', '90098765432167'],
-])('a whole number takes the place of the one there: %j, then %j', (before, text, contact, national) => {
+])('a complete number replaces the former one: %j, then %j', (before, text, contact, national) => {
   expect([editedContactPhone(before, text), editedNationalInput(before, text)]).toEqual([contact, national]);
 });
 
@@ -50,17 +50,17 @@ test('the first digit of a number behind "+84" can be corrected before a 0', () 
 });
 
 test.each([
-  // stood there, typed, then shown
-  ['', '84912345678', '8491234567'], // the country code once more
+  // before, typed, then shown
+  ['', '84912345678', '8491234567'], // the country code again
   ['', '0843345678', '843345678'],
-  ['', '084334567855', '8433456785'], // the last key bounced
+  ['', '084334567855', '8433456785'], // the last key was counted twice
   ['843345678', '0912345678', '8433456780'], // behind a remembered number
   ['912345678', '55', '912345678'],
 ])('behind "+84" and %j, typing %s never makes the number of somebody else', (before, keys, expected) => {
   const shown = [...keys].reduce((text, key) => editedNationalInput(text, text + key), before);
   expect(shown).toBe(expected);
   const isWhole = vietnamPhoneFromNational(shown) !== null;
-  expect(nationalInputFault(shown) === undefined).toBe(isWhole); // a dead button is explained
+  expect(nationalInputFault(shown) === undefined).toBe(isWhole); // if the button is disabled, a text says why
 });
 
 test.each(['0912345678', '84912345678', '+84912345678', '0084912345678'])(
@@ -77,7 +77,7 @@ test.each([
   ['+84912345678', false],
   ['0912 345 678', false],
   ['0912345678\n0', false],
-  ['0084912345', true], // once cut off and stored: the name of such a contact can still be corrected
+  ['0084912345', true], // an older version cut off and stored such numbers: the contact's name must stay editable
 ])('%j is a phone number: %s', (text, valid) => {
   expect([isValidAuthPhone(text), isValidRegistrationPhone(text)]).toEqual([valid, valid]);
 });

@@ -1,6 +1,6 @@
 /**
- * What web pages and chats put between the letters that are copied from them. It cannot be seen in a field, nor deleted. The
- * joiner in front of a symbol stays: emoji are made with it.
+ * Invisible characters in texts that were copied from web pages and chats. Users can neither see nor delete them in a
+ * field. A joiner in front of a symbol is kept, because emoji need it.
  */
 const INVISIBLE = /[\u00ad\u200b\u200c\u200e\u200f\u202a-\u202e\u2060-\u206f\ufeff]|\u200d(?!\p{S})/gu;
 
