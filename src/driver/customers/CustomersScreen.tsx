@@ -1,10 +1,9 @@
-import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
-import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
@@ -19,7 +18,9 @@ export function CustomersScreen() {
   const board = useCustomers();
   const { customers, refreshing, failed, refresh } = board;
   const isEmpty = customers.length === 0;
-  const failure = failed ? <LoadFailure retrying={refreshing} onRetry={refresh} /> : undefined;
+  const failure = failed ? (
+    <LoadingOrFailed failed retrying={refreshing} text="Không tải được danh sách khách." onRetry={refresh} />
+  ) : undefined;
 
   if (board.loading && isEmpty) return <Text style={styles.loading}>Đang tải…</Text>;
   return (
@@ -45,20 +46,7 @@ export function CustomersScreen() {
   );
 }
 
-function LoadFailure({ retrying, onRetry }: { retrying: boolean; onRetry: () => void }) {
-  return (
-    <View style={styles.failure}>
-      <AnnouncedText role="alert" style={styles.failureText}>
-        Không tải được danh sách khách.
-      </AnnouncedText>
-      <Button title="Thử lại" variant="outline" loading={retrying} onPress={onRetry} />
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   loading: { ...APP_TEXT.body, padding: SPACING.xxl, textAlign: 'center', color: COLORS.muted },
   content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.md },
-  failure: { gap: SPACING.md },
-  failureText: { ...APP_TEXT.body, textAlign: 'center', color: COLORS.muted },
 });

@@ -1,15 +1,16 @@
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { PrivateProfileLoadError } from '@/account/review/PrivateProfileLoadError';
 import { canDisableDriverServicePreference, eligibleDriverServicePreferences } from '@/rides/service/driverProfile';
 import { ContentSection } from '@/ui/account/ContentSection';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { useLongBusy } from '@/ui/controls/useLongBusy';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { UI_STYLES } from '@/ui/theme/accountStyles';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import { driverServiceTitle } from './driverServiceTitle';
 import { useDriverServiceSettings } from './useDriverServiceSettings';
 
@@ -23,23 +24,14 @@ export function DriverServicesScreen() {
   /** All switches are locked while a change is saved. That is mostly short, so they fade only if it takes longer. */
   const access = (isUsable: boolean) => ({ disabled: !isUsable || saving, faded: !isUsable || savesLong });
 
-  const retry = failed && <PrivateProfileLoadError loading={loading} onRetry={settings.refresh} />;
-
-  if (!driver && !failed) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
   if (!driver) {
-    return (
-      <AdaptiveScreen>
-        <View style={styles.content}>
-          <Text style={styles.none}>Không tải được dịch vụ.</Text>
-          {retry}
-        </View>
-      </AdaptiveScreen>
-    );
+    const text = 'Không tải được dịch vụ.';
+    return <LoadingOrFailed failed={failed} retrying={loading} text={text} onRetry={settings.refresh} />;
   }
   return (
     <AdaptiveScreen>
       <ScrollView contentContainerStyle={styles.content}>
-        {retry}
+        {failed && <PrivateProfileLoadError loading={loading} onRetry={settings.refresh} />}
         {services.length === 0 && <Text style={styles.none}>Chưa có dịch vụ nào được cấp cho phương tiện này.</Text>}
         {services.map((service) => (
           <SwitchCard
@@ -98,7 +90,6 @@ function SwitchCard({ icon, title, hint, value, disabled, faded, onChange }: Swi
 }
 
 const styles = StyleSheet.create({
-  loading: { flex: 1 },
   content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.md },
   none: { ...APP_TEXT.body, color: APP_UI.muted },
   card: { paddingHorizontal: SPACING.lg },

@@ -17,10 +17,7 @@ interface Props {
   accepted: boolean;
 }
 
-/**
- * The camera's picture with the oval for the face. The instruction must be legible at arm's length, in the sun and at
- * night.
- */
+/** The camera's picture with the oval for the face. The instruction must be legible at arm's length, in sun and darkness. */
 export function FaceFrameView({ children, instruction, busy, live, accepted }: Props) {
   const { availableHeight, compactHeight } = useResponsiveLayout();
   const height = Math.max(220, Math.min(compactHeight ? 280 : 540, availableHeight - 180));
