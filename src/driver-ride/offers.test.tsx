@@ -148,7 +148,7 @@ test('when an offer opens, the notice says that the previous ride was cancelled,
   expect([shown(), notice()]).toEqual(['a', 'Chuyến trước đã bị huỷ.']);
 });
 
-test('an offer that replaces another ignores a tap meant for that one, and brings it back', async () => {
+test('an offer that replaces another takes no tap meant for that one, and the first one comes back after it', async () => {
   const [a, b] = [anOffer('a', 14), anOffer('b', 9)];
   await offer(a);
   await untilItTakesPresses();
@@ -380,7 +380,7 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
   await press('Nhận chuyến nối');
   await later(0);
   expect(useDriverStore.getState().heldRelayRide?.id).toBe('next');
-  // The page of the trip guides the driver on.
+  // The page of the trip goes on guiding the driver.
   expect([shown(), pages(), notice()]).toEqual(['trip', 2, 'Đã giữ chuyến nối.']);
 
   await openPage('next');

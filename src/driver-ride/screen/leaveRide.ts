@@ -25,7 +25,7 @@ export function leaveLapsedOffer(opened: OpenedRide): void {
   const { rideId } = opened;
   const { offer, ride, unconfirmed, work, exit } = opened.get();
   if (work === 'accepting' || work === 'skipping' || exit) return; // the answer that is still to come decides
-  if (!unconfirmed || unconfirmed !== ride) tellOfLapsedOffer(rideId); // otherwise `findOwner` tells them
+  if (!unconfirmed || unconfirmed !== ride) tellOfLapsedOffer(rideId); // otherwise `findOwner` tells the driver
   const { dismissOfferLocally, scheduleOfferSyncBurst } = useDriverStore.getState();
   dismissOfferLocally(rideId, offer.id);
   scheduleOfferSyncBurst();

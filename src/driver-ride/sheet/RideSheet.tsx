@@ -143,8 +143,7 @@ const styles = StyleSheet.create({
   },
   belowTimeLeft: { paddingTop: SPACING.xxl },
   timeLeft: { position: 'absolute', top: 0, left: SPACING.lg, right: SPACING.lg, height: 0, justifyContent: 'center' }, // half over the map
-  // As wide as the sheet, so that a thumb finds it. The margins keep the bar and the heading where they would be without
-  // it.
+  // As wide as the sheet, so that a thumb finds it. The margins keep bar and heading where they would be without it.
   grabber: {
     height: 24,
     marginVertical: -10,

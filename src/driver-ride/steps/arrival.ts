@@ -12,7 +12,7 @@ import { hasPendingIntermediateDestination, intermediatePoint } from '@/rides/re
 import { rideService } from '@/rides/service/rideService';
 import type { OpenedRide } from '../screen/openedRide';
 import { askAboutRide } from './askAboutRide';
-import { hasMovedOn, stayAtStep, takeStep } from './rideSteps';
+import { hasMovedOn, startStepVisit, takeStep } from './rideSteps';
 
 /**
  * The driver has reached the next point of the ride. If they are far away from it, the server asks whether they are sure.
@@ -33,7 +33,7 @@ const NOT_CONFIRMED = 'Chưa xác nhận được vì điện thoại mất vị
 
 /** Null if the driver has turned to something else, or was told why there is no position. */
 async function positionAt(opened: OpenedRide, ride: Ride, missing: string): Promise<LocationFix | null> {
-  const { signal, isCurrent, end } = stayAtStep(opened, ride);
+  const { signal, isCurrent, end } = startStepVisit(opened, ride);
   const isHere = () => isCurrent() && appState() === 'active';
   try {
     const mayAsk = await canPresentPermissionPrompt('location');

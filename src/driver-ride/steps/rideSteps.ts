@@ -94,7 +94,7 @@ async function explainRefusal(opened: OpenedRide, before: Ride, refusal: unknown
 }
 
 /** A visit that ends when the driver turns away, or when the ride asks for another step. */
-export function stayAtStep(opened: OpenedRide, ride: Ride): OwnVisit {
+export function startStepVisit(opened: OpenedRide, ride: Ride): OwnVisit {
   const isSameSession = captureApiAuthSession();
   const visit = startVisit(() => isSameSession() && opened.isCurrentRideRoute() && !hasMovedOn(opened, ride));
   return { ...visit, end: endWhenLeaving('screen', opened.navigation, visit.end) };
@@ -103,7 +103,7 @@ export function stayAtStep(opened: OpenedRide, ride: Ride): OwnVisit {
 /** The rider is on board. If the phone finds no position, the ride starts without one. */
 export function startRide(opened: OpenedRide): Promise<boolean> {
   return takeStep(opened, async (ride) => {
-    const { isCurrent, end } = stayAtStep(opened, ride);
+    const { isCurrent, end } = startStepVisit(opened, ride);
     const position = await getCurrentCoords({ preferFresh: true, shouldContinue: isCurrent }).catch(() => null);
     const isWanted = isCurrent() && appState() === 'active';
     end();

@@ -360,7 +360,7 @@ test('a driver who works with the location of the phone switched off is told so,
 test.each([
   ['WALLET_DEBT', 'Cần nạp tiền vào ví', 'Nạp ví', 'DriverTopup'],
   ['VERIFICATION_SELFIE_REQUIRED', null, null, 'DriverSelfieGate'],
-])('a refusal for %s leads to what lifts it', async (code, title, button, route) => {
+])('after a refusal for %s, the driver is led to the page that solves it', async (code, title, button, route) => {
   await openHome({ [GO]: refused(code) });
   await flip();
   if (title) expect(screen.getByText(title)).toBeTruthy();

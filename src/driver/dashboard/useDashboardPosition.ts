@@ -101,7 +101,7 @@ interface Watch {
   camera: HomeCamera;
   /** During a ride, positions come every second. */
   isOnRide: boolean;
-  /** Whether the position is newer than the one known. */
+  /** Takes a position. False if it is outdated. */
   accept(fix: LocationFix): boolean;
   report(fix: LocationFix): void;
 }

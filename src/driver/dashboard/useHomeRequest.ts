@@ -7,7 +7,7 @@ import { isSignOutInProgress } from '@/core/session/sessionRevision';
 
 export interface RunningRequest {
   signal: AbortSignal;
-  /** To be asked after every wait. False once the driver has left the home, unless `keepAnswer` was called before. */
+  /** Check this after every `await`. False once the driver has left the home, unless `keepAnswer` was called before. */
   isWanted(): boolean;
   /** Call this before asking the server: then the answer counts whichever screen is in front. */
   keepAnswer(): void;

@@ -2,7 +2,7 @@ import { type AlertOptions, interceptAlerts } from '@/platform/alert';
 
 let offerComes = new AbortController();
 
-/** From now on, alerts close when an offer comes, as if the driver had pressed "cancel". Returns how to end this. */
+/** From now on, alerts close when an offer comes, as if "cancel" were pressed. Returns a function that ends this. */
 export function letOffersCloseAlerts(): () => void {
   return interceptAlerts(
     (next) => (title, message, options) => next(title, message, options?.staysOpen ? options : closingOnOffer(options)),

@@ -23,7 +23,7 @@ async function follow(parcel: CarriedDelivery | null): Promise<boolean> {
     if (stored && !isOfRide(stored)) await forgetTrip();
     return false;
   }
-  await letTripEnd();
+  await requireTripSent();
   if (!(await isAccepted()) || !(await mayReadPositionInBackground())) {
     await stopTravelUpdates();
     return false;
@@ -46,7 +46,7 @@ async function follow(parcel: CarriedDelivery | null): Promise<boolean> {
  * Drivers are paid by the positions of a trip, and the app may wrongly believe that they have no ride. So this fails until
  * the server has all positions of the stored trip, or wants no more of them.
  */
-async function letTripEnd(): Promise<void> {
+async function requireTripSent(): Promise<void> {
   const isLeft = async () => isOfRide(await readTravelState());
   if ((await isLeft()) && ((await restoreTrip()) || (await isLeft()))) throw new Error('A trip is still under way.');
 }
