@@ -28,12 +28,12 @@ const change = z.union([
 
 const obstacles: ((account: Account) => string | null)[] = [];
 
-/** `whyNot` answers the sentence that refuses a deletion (an open ride, money left), or null. */
-export function keepAccountWhile(whyNot: (account: Account) => string | null) {
+/** `whyNot` returns why the account cannot be deleted now (an open ride, money left), or null. */
+export function addDeletionCheck(whyNot: (account: Account) => string | null) {
   obstacles.push(whyNot);
 }
 
-keepAccountWhile(({ id, role }) => {
+addDeletionCheck(({ id, role }) => {
   const { totalBalance, heldBalance } = rewardWalletOf(id);
   const isSettled =
     role === 'rider' || [driverWalletOf(id).balance, totalBalance, heldBalance].every((vnd) => vnd === 0);
@@ -77,7 +77,7 @@ export const account: Resource = {
       return { ok: true };
     });
 
-    const version = { query: z.strictObject({ v: z.string().optional() }) }; // only defeats caches
+    const version = { query: z.strictObject({ v: z.string().optional() }) }; // a new `v` bypasses caches
     signedIn.get('/me/avatar', version, ({ account, reply }) => sendPicture(reply, account.avatar));
     signedIn.get('/me/peer-avatar/:kind/:id', version, ({ params, reply }) => {
       const peer = accountById(params.id);
@@ -91,7 +91,7 @@ function recordChanged(account: Account) {
   contactChanged(account);
 }
 
-// Riders who came through another service have no number, until they book.
+// The empty text stands for no number: riders who signed in through another service have none until they book.
 accountField('phone', phone.or(z.literal('')), (account, newPhone) => {
   account.phone = newPhone;
   recordChanged(account);
@@ -107,7 +107,7 @@ const accountRecord = (account: Account) => ({
   legalAcceptances: legalAcceptances(account),
 });
 
-/** What only the user and the operator see. Bank and emergency contact are the approved ones. */
+/** What only the user and the operator may see. Bank account and emergency contact are the approved ones. */
 function privateProfileOf(account: Account) {
   const approved = (key: 'bankName' | 'bankAccount' | 'bankAccountHolder' | 'bankQr') =>
     account.role === 'rider' ? approvedRiderValue(account, key) : (driverOf(account).bank?.[key] ?? null);

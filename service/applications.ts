@@ -1,4 +1,4 @@
-// Applications that staff approve: the applicant then enters a sign-up code and has an account.
+// Applications that staff must approve. After that, the applicant enters a sign-up code and has an account.
 import { z } from 'zod';
 import { accept, createAccount, inviterIdOf, signIn } from './base/accounts.ts';
 import { checkCode, codeState, sendCode } from './base/codes.ts';

@@ -62,7 +62,7 @@ const AUTOPILOT = `<label><input type="checkbox" role="switch" id="autopilot">T�
     });
   </script>`;
 
-/** Twice as fast as on real streets. */
+/** The switch that moves the driver's phone along the route, twice as fast as on real streets. */
 const drivenPhone = (
   driverPort: number,
 ) => `<label><input type="checkbox" role="switch" id="drive">Điện thoại tài xế tự chạy theo chuyến</label>

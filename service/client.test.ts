@@ -1,4 +1,4 @@
-// The apps' own client against this service: what one sends the other must take, and the other way round.
+// The apps' own requests against this service: each must understand the other.
 import { driverApplication, serviceForTests } from './testClient.ts';
 
 const DRIVER = '0907654321';
@@ -7,7 +7,7 @@ const { signal } = new AbortController();
 
 const service = serviceForTests();
 
-/** The core of one app. */
+/** The session and sign-in of a fresh app. */
 async function startCore() {
   await service.startApp();
   const { useAuthStore } = await import('@/core/session/authStore');
@@ -53,12 +53,12 @@ test('a driver registers, and the repeated application finds the same account', 
       fuelType: 'ELECTRIC',
     },
   } as const;
-  const first = await app.authService.registerDriverDirect(registration, signal); // its answer is lost
+  const first = await app.authService.registerDriverDirect(registration, signal); // as if its answer had been lost
   await app.auth().registerDriverDirect(registration, signal);
   expect(app.auth().profile).toMatchObject({ id: first.profile.id, role: 'driver', driverOnboardingPending: true });
 });
 
-test('a driver who must sign in by code is sent there and gets in', async () => {
+test('a driver who must sign in by code is told so, and can do it', async () => {
   const app = await startCore();
   await service.send('PATCH', `/__local/accounts/driver/${DRIVER}`, { signsInByCode: true });
   expect(await app.auth().login(DRIVER, CODE, 'driver')).toBe(false);
@@ -70,7 +70,7 @@ test('a driver who must sign in by code is sent there and gets in', async () => 
   expect(app.auth().profile).toMatchObject({ role: 'driver', phone: DRIVER });
 });
 
-test('a forgotten PIN is replaced, and the app tells a wrong code from a right one', async () => {
+test('a forgotten PIN is replaced, and a wrong code is refused', async () => {
   const app = await startCore();
   await app.auth().requestOtp(DRIVER, 'reset', 'driver');
   await expect(app.authService.verifyPasswordResetOtp(DRIVER, 'driver', '000000')).rejects.toMatchObject({

@@ -14,15 +14,15 @@ export function closePhones() {
   for (const socket of sockets.splice(0)) socket.close();
 }
 
-/** A signed-in phone: its calls, and the events that it hears. */
+/** A signed-in phone: its calls, and the events that it receives. */
 export async function connectPhone(service: TestService, role: 'rider' | 'driver', phone: string) {
   const token = await service.signIn(role, phone);
   // biome-ignore lint/suspicious/noExplicitAny: each test knows what it waits for.
-  const heard: { event: string; payload: any }[] = [];
+  const events: { event: string; payload: any }[] = [];
   const auth = { token, simulator: false, rideQualityVersion: 1, deliveryVersion: 4 };
   const socket = io(service.origin, { transports: ['websocket'], auth, forceNew: true });
   sockets.push(socket);
-  socket.onAny((event, payload) => heard.push({ event, payload }));
+  socket.onAny((event, payload) => events.push({ event, payload }));
   await until(() => socket.connected);
 
   const send = (method: string, path: string, body?: unknown, headers?: Record<string, string>) =>
@@ -32,16 +32,16 @@ export async function connectPhone(service: TestService, role: 'rider' | 'driver
     if (answer.status >= 300) throw new Error(`${method} ${path}: ${answer.status} ${JSON.stringify(answer.body)}`);
     return answer.body;
   }
-  /** The next event of this name, or the one that came since the last time. */
-  async function hears(event: string) {
+  /** The first event of this name after the one returned last. Waits for it if it has not come yet. */
+  async function nextEvent(event: string) {
     for (let wait = 0; wait < 100; wait++) {
-      const index = heard.findIndex((one) => one.event === event);
-      if (index >= 0) return heard.splice(0, index + 1)[index].payload;
+      const index = events.findIndex((one) => one.event === event);
+      if (index >= 0) return events.splice(0, index + 1)[index].payload;
       await new Promise((done) => setTimeout(done, 10));
     }
-    throw new Error(`${role} never heard ${event}, only ${heard.map((one) => one.event).join(', ')}`);
+    throw new Error(`${role} never got ${event}, only ${events.map((one) => one.event).join(', ')}`);
   }
-  return { token, send, ok, hears, heard };
+  return { token, send, ok, nextEvent, events };
 }
 export type ConnectedPhone = Awaited<ReturnType<typeof connectPhone>>;
 

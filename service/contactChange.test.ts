@@ -1,4 +1,4 @@
-// The apps change a phone number or an e-mail address at this service while answers get lost and the app is closed.
+// The apps change a phone number or an e-mail address, although answers get lost and the app is closed.
 
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
@@ -18,7 +18,7 @@ let openProcess = newProcess(Number.POSITIVE_INFINITY);
 
 beforeAll(async () => {
   for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  // The phone keeps what was stored when the app starts anew.
+  // What is stored on the phone stays when the app is started again.
   jest.doMock('@/platform/storage', () => ({ storage: storeOf(storage) }));
   jest.doMock('@/platform/secureStorage', () => ({ secureStorage: storeOf(secureStorage) }));
   service = await startTestService();
@@ -29,7 +29,7 @@ beforeEach(async () => {
 });
 afterAll(() => service.stop());
 
-/** One run of the app. It ends after so many writes: later ones never reach the phone. */
+/** One run of the app. It is closed after so many writes to the phone's storage: later ones are lost. */
 function newProcess(writes: number) {
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
@@ -73,7 +73,7 @@ async function openApp(role: Role, writes = Number.POSITIVE_INFINITY) {
     auth,
     getRememberedPhone,
     getContactFieldFlow,
-    /** Five minutes later another code may be asked for. */
+    /** As if five minutes had passed: the app can ask for another code. */
     waitForNextCode() {
       const { id = '', role = 'rider' } = auth().profile ?? {};
       for (const purpose of ['phone-change', 'email']) clearOtpRequestCooldown(otpRequestKey(purpose, role, id));
@@ -88,7 +88,7 @@ async function openSignedIn(role: Role, writes?: number) {
   return writes === undefined ? app : openApp(role, writes);
 }
 
-/** Somebody who does what the pages offer until the change is made. */
+/** Presses what the pages offer, until the change is made. */
 async function changeContact(app: App, role: Role, kind: Kind): Promise<void> {
   const steps: string[] = [];
   while (steps.length < 8) {
@@ -158,7 +158,7 @@ test.each([
 
     const app = await openApp(role);
     if (!app.auth().token) {
-      // Whoever has to sign in again is offered a number that has an account.
+      // A user who must sign in again is offered the number of their account.
       await app.auth().login((await app.getRememberedPhone(role)) ?? '', CODE, role);
     }
     await changeContact(app, role, kind);
@@ -166,7 +166,7 @@ test.each([
   }
 });
 
-test('who signs in on another phone in between goes on there, with the code that is out', async () => {
+test('a user who signs in on another phone can continue there, with the code that was sent', async () => {
   const first = await openSignedIn('rider');
   const started = first.getContactFieldFlow('rider', 'phone');
   await started.load();
@@ -179,7 +179,7 @@ test('who signs in on another phone in between goes on there, with the code that
   await started.verify(CODE);
   expect(started.getState()).toMatchObject({ phase: 'pending', current: PHONES.rider, busy: false });
   const { body: requests } = await service.send('GET', '/__local/requests');
-  // Apps that earlier tests have closed may still ask; their sessions are over, and they are refused.
+  // Apps of earlier tests may still send requests. Their sessions have ended, so they are refused.
   const accepted = (path: string) =>
     requests.filter(
       (request: { path: string; status: number }) => request.path.endsWith(path) && request.status === 200,

@@ -1,4 +1,4 @@
-// What tests and developers may do to the service besides calling it.
+// Controls for tests and developers: clock, trouble, settings, accounts.
 import { z } from 'zod';
 import { type Account, changeAccount, findAccount } from './base/accounts.ts';
 import { moveClock } from './base/clock.ts';

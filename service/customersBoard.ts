@@ -1,4 +1,4 @@
-// The riders that a driver knows, and their open rides as they concern the driver.
+// The riders that a driver knows, and which of their open rides the driver has or may take.
 import { type Account, accountById, allAccounts } from './base/accounts.ts';
 import { timeText } from './base/clock.ts';
 import { refuse } from './base/refusal.ts';
@@ -35,7 +35,7 @@ export const customersBoard: Resource = {
   },
 };
 
-/** Who wants a ride of theirs, whom they drove, and who registered with their code. */
+/** The riders whose ride this driver is offered, whom they have driven, or who registered with their code. */
 function customersOf(driver: Account): Account[] {
   const asking = openOffersTo(driver.id).map(({ ride }) => ride);
   const driven = ridesOf(driver.id).filter((ride) => ride.driverId === driver.id);

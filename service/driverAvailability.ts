@@ -1,4 +1,4 @@
-// Going online and offline, the driver's position, and the rides that they are offered.
+// Going online and offline, the driver's position, and the rides that are offered to them.
 import { z } from 'zod';
 import type { LatLng } from '../src/core/geo/geoMath.ts';
 import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
@@ -72,7 +72,8 @@ export const driverAvailability: Resource = {
 
     driver.patch('/drivers/me/location', { body: report }, ({ account, body }) => {
       const { lat, lng, sampledAt = now() } = body;
-      const place = { lat, lng, observedAt: timeText(Math.min(sampledAt, now())) }; // none from the future: it would outlast all others
+      // Not from the future: all later positions would then look older.
+      const place = { lat, lng, observedAt: timeText(Math.min(sampledAt, now())) };
       driverOf(account).position = place;
       return { ...reportToRide(account, place, body), ...reportToParcels(account, place, body) };
     });
@@ -103,11 +104,11 @@ function reportToRide(account: Account, place: Place, { rideId, shareWithRider, 
     return { travelTrackingActive: false };
   }
   keepTravelFixes(ride, travelFixes);
-  // Never the time of the position beside them: what was not sent yet must stay queued.
+  // Not the time of `place`: the app forgets everything up to this time, and must keep the fixes it has not sent yet.
   return { travelTrackingActive: true, travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt };
 }
 
-/** A driver who carries a parcel and a rider at once reports for both with the ride's positions. */
+/** A driver who carries a parcel and a rider at once sends positions for the ride. They count for the parcel, too. */
 function reportToParcels({ id }: Account, place: Place, { rideId, shareWithRider, ...report }: Report) {
   const { deliveryRunId, deliveryId } = report;
   const run = openRunOf(id);

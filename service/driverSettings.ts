@@ -1,4 +1,4 @@
-// What drivers set themselves: services, way home, selfie of the day, bank account.
+// What drivers set themselves: services, wanted destination, selfie of the day, bank account.
 import { z } from 'zod';
 import { type Account, findAccount } from './base/accounts.ts';
 import { after, now, timeText } from './base/clock.ts';

@@ -21,7 +21,7 @@ import { legalAcceptances } from './legal.ts';
 import { vehicleKey } from './vehicles.ts';
 import { driverWalletOf } from './wallets.ts';
 
-/** What a rider said of a ride. */
+/** A rider's rating of a ride. */
 export interface Rating {
   liked: boolean;
   tags: string[];
@@ -49,7 +49,7 @@ export interface Driver {
   isOnline: boolean;
   autoAcceptEnabled: boolean;
   adminForcedOfflineAt: string | null;
-  /** Ordered by a test: why they may not go online. */
+  /** Set by a test: why the driver may not go online. */
   onlineRefusal: z.infer<typeof onlineRefusal> | null;
   lastOfflineAt: string | null;
   verificationSelfieAt: string | null;
@@ -62,15 +62,15 @@ export interface Driver {
   ratings: Rating[];
   servicePreferences: { serviceCode: string; eligible: boolean; enabled: boolean }[];
   destination: { lat: number; lng: number; address: string; expiresAt: string | null } | null;
-  /** The last one that their app reported. */
+  /** The last position that the driver's app reported. */
   position: { lat: number; lng: number; observedAt: string } | null;
-  /** Where riders' transfers go. */
+  /** The account to which riders transfer their fares. */
   bank: BankAccount | null;
 }
 
 const state = keep('drivers', () => ({ drivers: new Map<string, Driver>() }));
 
-/** The driver of an account; one who registered just now begins with what the application said. */
+/** The driver of an account. The record of a new driver starts with the values of their application. */
 export function driverOf(account: Account): Driver {
   const known = state.drivers.get(account.id);
   if (known) return known;
@@ -103,7 +103,7 @@ export function changeVehicle(driver: Driver, vehicleType: string) {
   Object.assign(driver, { vehicleType, servicePreferences: servicePreferences(vehicleType) });
 }
 
-/** A vehicle also takes the rides of the smaller or simpler kind below its own. */
+/** The kinds of rides that drivers can switch on and off: a bigger or better vehicle also takes the simpler ones. */
 function servicePreferences(vehicleType: string): Driver['servicePreferences'] {
   const codes = ['STANDARD'];
   if (vehicleType.endsWith('_6')) codes.push('CAR_4');
@@ -118,7 +118,7 @@ export function bankAccount(bankName: string, bankAccount: string, bankAccountHo
   return { bankName, bankAccount, bankAccountHolder, bankQr };
 }
 
-/** What earlier riders said, each of them one thing. */
+/** Ratings with one tag each; `said` tells how often each tag was given. */
 const ratings = (liked: boolean, said: Record<string, number>): Rating[] =>
   Object.entries(said).flatMap(([tag, times]) =>
     Array.from({ length: times }, () => ({ liked, tags: [tag], comment: null })),
@@ -128,7 +128,7 @@ export const allDrivers = () => [...state.drivers.values()];
 
 const vehicleCategoryOf = (vehicleType: string) => (vehicleType.startsWith('CAR') ? 'car' : 'bike');
 
-/** Refusals that the driver's app learns of only when it asks to go online. */
+/** Refusals that the driver's record does not show: the app gets them only when it asks to go online. */
 const HIDDEN_REFUSALS = ['VERIFICATION_SELFIE_REQUIRED', 'DRIVER_FORCED_OFFLINE'];
 
 /** Whether a driver may go online, and why not. */

@@ -35,7 +35,7 @@ export const emailVerification: Resource = {
       if (!verification) return null;
       const code = openCode(subjectOf(account, verification.email));
       if (code) return { ...verification, ...codeAnswer(code) };
-      // A rejection waits for its reader longer than the code lives; its record keeps the same form.
+      // A rejection stays until the user has read it, so it outlives the code. The answer keeps its fields.
       const ended = { id: verification.requestId, expiresAt: Number.POSITIVE_INFINITY };
       return verification.status === 'REJECTED' ? { ...verification, ...codeAnswer(ended) } : null;
     });
@@ -84,7 +84,7 @@ export const emailVerification: Resource = {
   },
 };
 
-/** Saves a proven address. A newer request of a driver makes the older one's proof worthless. */
+/** Saves a proven address. If a driver has asked for another address since, the proof of the first is refused. */
 export function saveProvenEmail(account: Account, newEmail: string, proof: string | undefined) {
   const address = email.parse(newEmail);
   if (account.email === address && account.emailVerified) return; // sent again after a lost answer

@@ -23,7 +23,7 @@ export const firstNotices: Resource = {
   routes() {},
 };
 
-/** The later half is unread. */
+/** Notifications with a low `place` are the latest, and unread. */
 function addEarlier(account: Account, notice: FirstNotice, place: number) {
   const createdAt = timeText(now() - place * HOURS_BETWEEN * 3600_000);
   const readAt = place > 6 ? createdAt : null;

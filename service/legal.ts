@@ -10,7 +10,7 @@ const CURRENT: Record<LegalDocumentKey, string> = {
   DRIVER_PARTNER_AGREEMENT: CURRENT_LEGAL_REVISIONS.driverAgreement,
 };
 
-/** The document at a revision that is known to exist. */
+/** `revision` must exist. */
 export const legalDocument = (document: LegalDocumentKey, revision: string) => ({
   ...LEGAL_TEXTS[document][revision](),
   current: revision === CURRENT[document],

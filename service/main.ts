@@ -1,8 +1,8 @@
-// Starts the local service and says where everything is.
+// Starts the local service and prints its addresses.
 import { BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, FIRST_PIN, RIDER_PHONE } from './base/accounts.ts';
 import { startService } from './startService.ts';
 
-process.once('disconnect', () => process.exit()); // started by a test run that is gone
+process.once('disconnect', () => process.exit()); // a test run has started this process, and has ended
 
 const port = Number(process.env.PORT ?? 4000);
 

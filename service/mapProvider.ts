@@ -70,7 +70,7 @@ export const mapProvider: Resource = {
       reply.type('application/x-protobuf').header('Cache-Control', CACHING);
       const file = `${params.stack}/${params.file}`;
       const path = `service/map/glyphs/${file}`;
-      // Letters that no name here needs are an empty file: an error would stop the map.
+      // Letters that no name here needs are answered with an empty file, because an error would stop the map.
       return /^[\w ]+\/\d+-\d+\.pbf$/.test(file) && existsSync(path) ? readFileSync(path) : '';
     });
   },

@@ -23,7 +23,7 @@ const DAY_MS = 86_400_000;
 
 const state = keep('news', () => ({
   articles: [] as Article[], // latest last
-  reads: new Map<string, Map<string, string>>(), // by account the articles, each with its time
+  reads: new Map<string, Map<string, string>>(), // by account, then by article: when it was read
 }));
 
 const published = z.strictObject({
@@ -80,7 +80,7 @@ const articleFor = (account: Account, article: Article) => ({
   readAt: readsOf(account).get(article.id) ?? null,
 });
 
-/** A repetition answers the first time. */
+/** Marks an article as read. Returns when that happened for the first time. */
 function read(account: Account, { id }: Article): string {
   const reads = readsOf(account);
   const readAt = reads.get(id) ?? timeText();

@@ -14,7 +14,7 @@ const post = async (path: string, body?: object) => (await service.send('POST', 
 const tell = (notice: object) =>
   service.send('POST', '/__local/notifications', { role: 'rider', phone: RIDER, title: 'T', body: 'B', ...notice });
 
-test('the pages of the inbox join up although something new comes in between', async () => {
+test('the pages of the inbox have no gaps or repetitions, although new notifications arrive in between', async () => {
   await tell({ type: 'ADMIN_MESSAGE', times: 50 });
   const first = await get('/notifications/?take=40');
   await tell({ type: 'ADMIN_MESSAGE', times: 3 });
@@ -26,7 +26,7 @@ test('the pages of the inbox join up although something new comes in between', a
   expect(ids).toHaveLength((await get('/notifications/?take=200')).items.length - 3);
 });
 
-test('chat and the steps of a ride are counted apart, and each kind is read by its own call', async () => {
+test('notifications of chats and of rides are counted separately, and each kind is marked as read by its own call', async () => {
   await post('/notifications/read-all');
   const counts = async () => [
     (await get('/notifications/unread-count')).count,
@@ -50,7 +50,7 @@ test('chat and the steps of a ride are counted apart, and each kind is read by i
   expect(await counts()).toEqual([0, 0]);
 });
 
-test('news fill two pages and are read for each account alone', async () => {
+test('news fill two pages, and each account has its own read marks', async () => {
   const first = await get('/platform/news?take=20');
   const second = await get(`/platform/news?take=20&cursor=${first.nextCursor}`);
   expect(second.items.length).toBeGreaterThan(0);
@@ -64,7 +64,7 @@ test('news fill two pages and are read for each account alone', async () => {
   expect((await service.send('GET', '/platform/news/unread-count', undefined, driver)).body).toEqual({ count });
 });
 
-test('a choice that another phone made is kept when this one only fills gaps', async () => {
+test('with `onlyIfUnset`, a choice that another phone has made stays', async () => {
   const choose = (preferences: object, onlyIfUnset: boolean) =>
     service.send('PATCH', '/me/preferences', { preferences, onlyIfUnset }, token);
   await choose({ soundEnabled: false }, false);

@@ -1,4 +1,4 @@
-// The inbox of an account, and the phones that take its pushes.
+// The inbox of an account, and the phones that receive its push messages.
 import { z } from 'zod';
 import { findAccount } from './base/accounts.ts';
 import { phone, role } from './base/fields.ts';

@@ -19,13 +19,13 @@ interface PhoneChange {
   id: string;
   accountId: string;
   phone: string;
-  /** PENDING: an operator looks at the photo, and the code goes out after that. */
+  /** PENDING: an operator has yet to check the photo. The code is sent after that. */
   status: 'PENDING' | 'ACTIVE' | 'REJECTED' | 'APPLIED';
   expiresAt: number;
   codeExpiresAt: number | null;
   rejectionReason: string | null;
   proofUrl: string | null;
-  session: unknown; // of the applied change
+  session: unknown; // the new session, once the change is applied
 }
 
 const state = keep('phoneChanges', () => ({ changes: new Map<string, PhoneChange>() }));
@@ -113,7 +113,7 @@ export const phoneChange: Resource = {
   },
 };
 
-/** Takes the place of the account's earlier request, so that none comes back once the new one is gone. */
+/** Deletes the account's earlier request, so that it cannot come back after the new one has ended. */
 function startChange(account: Account, phone: string): PhoneChange {
   const earlier = unappliedChange(account);
   if (earlier) state.changes.delete(earlier.id);

@@ -1,4 +1,4 @@
-// What an account chose about its notifications, and what the operator allows of their sound.
+// What an account has chosen for its notifications, and which sounds the operator allows.
 import { z } from 'zod';
 import type { Resource } from './base/routes.ts';
 import { setting } from './base/state.ts';

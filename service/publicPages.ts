@@ -47,12 +47,12 @@ export const publicPages: Resource = {
       return page(reply, 'Điều khoản và quyền riêng tư', `<div id="${anchor}">${bodies.join('')}</div>`);
     });
 
-    // In place of Zalo's own page.
+    // Stands in for Zalo's own page.
     anyone.get('/zalo/share', { query: z.strictObject({ u: z.url(), t: z.string() }) }, ({ query, reply }) =>
       page(reply, 'Chia sẻ qua Zalo', paragraphs(query.t.replaceAll('&', '&amp;').replaceAll('<', '&lt;'))),
     );
 
-    // In place of the service that opens a bank's app.
+    // Stands in for the service that opens a bank's app.
     anyone.get('/vietqr/pay', { query: z.strictObject({ app: z.string().regex(/^[a-z]+$/) }) }, ({ query, reply }) =>
       page(reply, 'App ngân hàng', paragraphs(`Điện thoại mở app của ngân hàng "${query.app}".`)),
     );
@@ -86,7 +86,7 @@ const paragraphs = (body: string) =>
     .map((text) => `<p>${text}</p>`)
     .join('');
 
-/** The app finds the code on the clipboard at its next start. `portOffset` leads to the app that is invited to. */
+/** The app reads the code from the clipboard when it starts. `portOffset` selects the rider's or the driver's app. */
 const inviteBody = (code: string, portOffset: 1 | 2) => `<p>Mã giới thiệu của bạn: <b>${code}</b></p>
 <button id="open">Sao chép mã và mở ứng dụng</button>
 <script>

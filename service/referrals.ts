@@ -1,4 +1,4 @@
-// Invites: whose code an account registered with, and what inviting others is rewarded with.
+// Invites: the code that an account registered with, and the rewards for inviting others.
 import { z } from 'zod';
 import { findReferrer } from './base/accounts.ts';
 import { refuse } from './base/refusal.ts';
@@ -32,7 +32,7 @@ const terms = setting(
   },
 );
 
-/** As a link or a user wrote it: what is no code at all is refused like an unknown one. */
+/** Any text: one that cannot be a code is refused like an unknown code. */
 const invite = z.strictObject({ code: z.string().uppercase() });
 
 export const referrals: Resource = {

@@ -128,7 +128,7 @@ export const registration: Resource = {
         const code = openCode(subject);
         return {
           ...state,
-          // This call knows no pending codes: one that staff have yet to read out is active like the others.
+          // This call has no status PENDING: a code that staff have yet to tell the user is ACTIVE here.
           ...(state.status === 'PENDING' && code ? { status: 'ACTIVE', expiresAt: codeAnswer(code).expiresAt } : {}),
           ...(gatewayOutcome ? { gatewayOutcome } : {}),
         };

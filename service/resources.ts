@@ -60,10 +60,10 @@ import { wallets } from './wallets.ts';
 import { withdrawals } from './withdrawals.ts';
 
 /**
- * Every resource of the service, in the order in which they fill the state to start with.
+ * Every resource of the service, in the order in which their `seed` runs.
  *
  * A new one is a file that exports a `Resource`: `routes` declares its calls (`rider.get(path, {query}, handler)`),
- * `seed` fills its state. What it keeps lies in `keep(name, () => ({…}))`, an answer that tests may change in
+ * `seed` fills its state. Its state stands in `keep(name, () => ({…}))`, an answer that tests may change in
  * `setting(…)`, a field of an account that they may change in `accountField(…)`; controls are routes of `local`.
  */
 export const resources: Resource[] = [
@@ -120,7 +120,7 @@ export const resources: Resource[] = [
   firstConversations,
   calls,
   support,
-  firstNotices, // some speak of a ride or a ticket
+  firstNotices, // after the rides and tickets that some of them name
   customersBoard,
   ridePositions,
   platform,

@@ -32,14 +32,14 @@ interface Field {
   reason: string;
   fingerprint: string;
   requestId: string | null;
-  /** Set by a test; otherwise it follows from what waits for review. */
+  /** Set by a test. Without it, `isEditable` decides. */
   editable?: boolean;
 }
 
 interface Review {
   revision: number;
   fields: Record<Key, Field>;
-  submissions: Map<string, unknown>; // the view that answered each submission
+  submissions: Map<string, unknown>; // by request id: the answer to each submission
 }
 
 const state = keep('riderReviews', () => ({ reviews: new Map<string, Review>() }));
@@ -59,7 +59,7 @@ const submission = z.strictObject({
 const decision = z.strictObject({
   as: z.literal('operator'),
   step: z.enum(['verify', 'reject']),
-  keys: z.array(keyOfField).optional(), // without: all that wait
+  keys: z.array(keyOfField).optional(), // without keys, all fields that wait for review
   reason: z.string().optional(),
 });
 const stateOfField = z.strictObject({
@@ -122,7 +122,7 @@ export const riderReview: Resource = {
 /** The values in use, approved by an operator. */
 export const approvedRiderValue = (account: Account, key: Key) => reviewOf(account).fields[key].approvedValue;
 
-/** The view shows the account's name, phone and e-mail too. */
+/** The review's view also shows the account's name, phone and e-mail, so it has changed with them. */
 export function accountChanged(account: Account) {
   if (account.role !== 'rider') return;
   reviewOf(account).revision += 1;
@@ -146,7 +146,7 @@ function decide(account: Account, { step, keys, reason }: z.infer<typeof decisio
   fieldsChanged(account, decided);
 }
 
-/** For states that the calls of this file never lead to. What is not named stays. */
+/** Lets tests set states that no call of this file leads to. Fields that are not named stay as they are. */
 function setFields(account: Account, told: z.infer<typeof fieldsAsTold>['fields']) {
   const { fields } = reviewOf(account);
   const keys = Object.keys(told) as Key[];
@@ -185,7 +185,7 @@ const newField = (value: Value, status: Field['status']): Field => ({
 const isPending = (review: Review, group: string) =>
   KINDS.some((kind) => kind.group === group && review.fields[kind.key].status === 'SUBMITTED');
 
-/** Documents wait for review as a group; avatar and emergency contact each for itself. */
+/** A document cannot be edited while any of its group is under review; avatar and emergency contact stand alone. */
 function isEditable(review: Review, { key, group }: (typeof KINDS)[number]) {
   const { editable, status } = review.fields[key];
   return editable ?? (group === 'personal' ? status !== 'SUBMITTED' : !isPending(review, group));

@@ -9,7 +9,7 @@ const service = serviceForTests();
 
 const send: typeof service.send = (...request) => service.send(...request);
 
-test('one phone number owns a rider and a driver account, each with a PIN of its own', async () => {
+test('one phone number can have a rider and a driver account, each with its own PIN', async () => {
   const proof = await provePhone('rider', DRIVER);
   const application = {
     phone: DRIVER,
@@ -28,7 +28,7 @@ test('one phone number owns a rider and a driver account, each with a PIN of its
   expect(mixedUp.status).toBe(400);
 });
 
-test('a sign-in on another device ends the earlier session with its reason, a logout only itself', async () => {
+test('a sign-in on another device ends the earlier session and says why; a logout ends only its own', async () => {
   const first = await service.signIn('rider', RIDER);
   const second = await service.signIn('rider', RIDER);
   expect(await send('GET', '/me/', undefined, first)).toMatchObject({
@@ -55,7 +55,7 @@ test('a locked account is refused everywhere until it is unlocked', async () => 
   for (const answer of await answers()) expect(answer.status).toBe(200);
 });
 
-test('a driver registration sent again with its key makes one account, with another key none', async () => {
+test('a driver registration sent again with the same key makes no second account, and with another key it is refused', async () => {
   const phone = '0933333333';
   const application = {
     ...driverApplication(phone, await provePhone('driver', phone)),
@@ -67,7 +67,7 @@ test('a driver registration sent again with its key makes one account, with anot
     send('POST', '/auth/driver/register-basic', { application: { ...application, ...change }, registrationKey });
   const key = '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001';
 
-  expect((await register(key, { referralCode: 'SAI0' })).status).toBe(400); // with 404 the app would keep it for a day
+  expect((await register(key, { referralCode: 'SAI0' })).status).toBe(400); // after 404 the app would send it again
   const first = await register(key);
   const repeated = await register(key);
   expect(repeated.body.profile).toEqual(first.body.profile);
@@ -76,7 +76,7 @@ test('a driver registration sent again with its key makes one account, with anot
   expect((await register(key, { vehicleSelection: { fuelType: 'ELECTRIC', passengers: 6 } })).status).toBe(400);
 });
 
-test('wrong PINs lock the account for five minutes, the right one included', async () => {
+test('after five wrong PINs, even the right one is refused for five minutes', async () => {
   const login = (password: string) => send('POST', '/auth/login', { role: 'rider', phone: RIDER, password });
   for (let attempt = 1; attempt < 5; attempt++) expect((await login('000000')).status).toBe(400);
   expect(await login('000000')).toMatchObject({ status: 429, body: { lockedForSec: 300 } });
@@ -85,7 +85,7 @@ test('wrong PINs lock the account for five minutes, the right one included', asy
   expect((await login('123456')).status).toBe(200);
 });
 
-test('a forgotten PIN is reset with a code that then no longer holds', async () => {
+test('a forgotten PIN is reset with a code, which can be used once', async () => {
   const reset = { role: 'rider', phone: RIDER, otp: '123456' };
   await send('POST', '/auth/otp/request', { role: 'rider', phone: RIDER, purpose: 'reset' });
   expect((await send('POST', '/auth/password/reset/verify-otp', reset)).body).toEqual({ verified: true });
@@ -114,7 +114,7 @@ test('a changed phone number brings a new session, and the old one can still fet
   expect((await send('GET', '/me/', undefined, token)).status).toBe(401);
 });
 
-test('an operator decides on a new phone number, and a later request leaves nothing of the earlier one', async () => {
+test('an operator decides on a new phone number, and a later request replaces the earlier one', async () => {
   const token = await service.signIn('driver', DRIVER);
   const base = '/drivers/me/phone-change';
   const ask = async (phone: string) => (await send('POST', `${base}/request`, { phone }, token)).body;
@@ -141,7 +141,7 @@ test('an operator decides on a new phone number, and a later request leaves noth
   expect((await verify(third.requestId)).body.session.profile.phone).toBe('0988888883');
 });
 
-test('a rider review is applied whole, once, and only to what the rider saw', async () => {
+test('a rider’s changes are stored together, once, and only if the rider has seen the latest values', async () => {
   const token = await service.signIn('rider', RIDER);
   const { body: view } = await send('GET', '/me/rider-review', undefined, token);
   const fingerprint = (key: string) => view.fields.find((field: { key: string }) => field.key === key).fingerprint;
@@ -164,7 +164,7 @@ test('a rider review is applied whole, once, and only to what the rider saw', as
   expect((await send('GET', '/me/private-profile', undefined, token)).body).toMatchObject(contact);
 });
 
-test('an ordered refusal keeps a driver offline, and stands in the record unless only the switch tells it', async () => {
+test('a refusal set by a test keeps a driver offline, and the driver’s record shows it, except for the hidden ones', async () => {
   const token = await service.signIn('driver', DRIVER);
   const order = (onlineRefusal: object | null) =>
     send('PATCH', `/__local/accounts/driver/${DRIVER}`, { onlineRefusal });
@@ -186,7 +186,7 @@ test('an ordered refusal keeps a driver offline, and stands in the record unless
   expect(await goOnline()).toMatchObject({ status: 200, body: { isOnline: true } });
 });
 
-test('the weather of one seed is the same whatever else happens meanwhile', async () => {
+test('the same seed makes the same weather, whatever other requests there are', async () => {
   const token = await service.signIn('rider', RIDER);
   const run = async (seed: number, disturb: boolean) => {
     await send('PUT', '/__local/weather', { seed, fail: 0.4 });
@@ -204,7 +204,7 @@ test('the weather of one seed is the same whatever else happens meanwhile', asyn
   expect(await run(8, false)).not.toBe(first);
 });
 
-test('events in bad weather come twice, late with all behind them, or not at all', async () => {
+test('in bad weather, events arrive twice, not at all, or late and with them all later ones', async () => {
   const token = await service.signIn('rider', RIDER);
   const auth = { token, simulator: false, rideQualityVersion: 1 };
   const socket = io(service.origin, { transports: ['websocket'], auth });

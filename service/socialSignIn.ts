@@ -1,4 +1,4 @@
-// Sign-in of riders through another service. That service is played here by a page with two buttons.
+// Sign-in of riders through another service. Here a page with two buttons stands in for that service.
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { CURRENT_LEGAL_REVISIONS } from '../src/core/config/legalRevisions.ts';
@@ -25,7 +25,7 @@ interface Attempt {
   challenge: string;
   ticket: string;
   inviteCode?: string;
-  linkTo: string | null; // the signed-in account, when one is to be linked
+  linkTo: string | null; // the signed-in account that is to be linked, if any
   expiresAt: number;
   accountId: string | null; // once exchanged
 }
@@ -80,7 +80,7 @@ export const socialSignIn: Resource = {
 <a href="${RETURN_URL}?attempt=${attempt.id}&amp;ticket=${attempt.ticket}">Tiếp tục</a><br>
 <a href="${RETURN_URL}?attempt=${attempt.id}&amp;error=SOCIAL_CANCELLED">Huỷ</a>
 <script>
-  // In a browser nothing opens the address of the app: the page that opened this one takes the answer.
+  // Browsers cannot open the address of the app. So the page that opened this one gets the answer as a message.
   onclick = event => {
     if (!opener || !event.target.search) return;
     event.preventDefault();
@@ -133,7 +133,7 @@ function checkedAttempt({ attemptId, ticket, verifier }: z.infer<typeof exchange
   return attempt;
 }
 
-/** The rider who signs in this way, made at the first time: without a phone number, which is asked for before booking. */
+/** The account of a rider who signs in this way. A new one has no phone number: the app asks for it before booking. */
 function accountOf({ provider, inviteCode }: Attempt): Account {
   const known = accountById(state.accounts.get(provider) ?? '');
   if (known) return known;

@@ -16,7 +16,7 @@ const HOST = '127.0.0.1';
 
 /**
  * Starts the service on `port`, the rider app on the next port and the driver app on the one after.
- * With port 0 it takes any free one and serves no apps.
+ * With port 0 the service takes any free port and serves no apps.
  */
 export async function startService(port: number) {
   reset();

@@ -44,7 +44,7 @@ const newTicket = z.union([
 
 const play = z.strictObject({
   as: z.literal('operator'),
-  /** What the ticket is after the operator's words. */
+  /** Decides the ticket's status: see `STATUS_AFTER`. */
   step: z.enum(['answer', 'askBack', 'resolve']),
   body: z.string().min(1),
 });
@@ -52,7 +52,7 @@ const play = z.strictObject({
 const STATUS_AFTER = { answer: 'IN_PROGRESS', askBack: 'NEEDS_INFO', resolve: 'RESOLVED' } as const;
 
 export const support: Resource = {
-  /** Everybody with a ride behind them has asked about it, and was answered. */
+  /** Every account that has had a ride starts with a question about it, and the answer. */
   seed() {
     for (const account of allAccounts()) {
       const ride = ridesOf(account.id)[0];
@@ -150,7 +150,7 @@ const subjectOfRide = ({ id: rideId, pickup, intermediateDestination, dropoff }:
 
 type NewTicket = Omit<Ticket, 'status' | 'messages'> & { description: string };
 
-/** The description is the first message. */
+/** Makes a ticket, with its description as the first message. */
 function open(account: Account, { description, createdAt = timeText(), ...fields }: NewTicket): Ticket {
   const ticket: Ticket = { urgent: false, ...fields, status: 'RECEIVED', createdAt, messages: [] };
   write(ticket, { sender: 'USER', body: description, createdAt }, 'RECEIVED');
@@ -172,7 +172,7 @@ function speakAsOperator(account: Account, ticket: Ticket, step: keyof typeof ST
   notify(account, { type: 'ADMIN_MESSAGE', title, body, data: { supportTicketId: ticket.id } });
 }
 
-/** With the autopilot on, the operator asks back once, and then has a result. */
+/** If the autopilot is on, the operator asks back once, and resolves the ticket after the next message. */
 function answerByItself(account: Account, ticket: Ticket) {
   if (!autopilot.on) return;
   after(ANSWER_AFTER_MS, () => {

@@ -3,7 +3,7 @@ import { startService } from './startService.ts';
 
 const ANSWER_LIMIT_MS = 10_000;
 
-/** What a new driver sends, but for the vehicle. */
+/** The application of a new driver, without the vehicle. */
 export const driverApplication = (phone: string, phoneVerificationProof: string) =>
   ({
     phone,
@@ -22,7 +22,7 @@ export const driverApplication = (phone: string, phoneVerificationProof: string)
 
 export type TestService = Awaited<ReturnType<typeof startTestService>>;
 
-/** One service for all tests of a file, as new before each of them. Call it at the head of the file. */
+/** One service for all tests of a file, reset before each of them. Call it at the head of the file. */
 export const serviceForTests = () => forAllTests(startTestService);
 
 export function forAllTests<Service extends TestService>(start: () => Promise<Service>): Service {
@@ -62,7 +62,7 @@ export async function startTestService() {
     return body.token as string;
   };
 
-  /** A driver who has registered with this vehicle just now. */
+  /** Registers a driver with this vehicle. Returns their token. */
   async function registerDriver(phone: string, vehicle: object) {
     const own = { role: 'driver', phone };
     const { body } = await send('POST', '/auth/registration-phone/request', own);
@@ -73,7 +73,7 @@ export async function startTestService() {
     return (await send('POST', '/auth/driver/register-basic', registration)).body.token as string;
   }
 
-  /** A picture of a document; the path under which it is stored. */
+  /** Uploads a picture of a document. Returns its path. */
   async function uploadPhoto(token: string) {
     const form = new FormData();
     form.append('file', new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' }), 'photo.jpg');
@@ -82,7 +82,7 @@ export async function startTestService() {
     return (await answer.json()).url as string;
   }
 
-  /** Starts an app anew: what a test imports from here on belongs to a fresh process that talks to this service. */
+  /** Starts an app anew: modules that a test imports after this are fresh, and call this service. */
   async function startApp(settings: object = {}) {
     jest.resetModules();
     const { appInfo } = await import('@/platform/appInfo');

@@ -4,7 +4,7 @@ const [BIKE, CAR] = ['0907654321', '0907654322'];
 
 const service = serviceForTests();
 
-test('whoever pays, the driver named in the transfer gets the money, and movements add up to the balance', async () => {
+test('the money goes to the driver named in the transfer, not to the payer, and movements add up to the balance', async () => {
   const [bike, car] = [await service.signIn('driver', BIKE), await service.signIn('driver', CAR)];
   const walletOf = async (token: string) => {
     const { body: wallet } = await service.send('GET', '/wallet/me', undefined, token);

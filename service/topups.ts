@@ -13,9 +13,9 @@ import { bookOnDriver, driverWalletOf } from './wallets.ts';
 
 interface Topup {
   id: string;
-  /** Who pays. */
+  /** The driver who pays. */
   payerId: string;
-  /** Whose wallet is credited. */
+  /** The driver whose wallet is credited. */
   actorId: string;
   status: 'PENDING' | 'APPROVED' | 'REJECTED';
   amount: number;

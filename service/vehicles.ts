@@ -41,7 +41,7 @@ const VEHICLES: Vehicle[] = [
   aVehicle('CAR_ELECTRIC_6', 'Điện 6 khách', 6),
 ].map((one, index) => ({ ...one, sortOrder: (index + 1) * 10 }));
 
-/** Which driver's vehicles serve a booking, where that is more than the booked kind itself. */
+/** The vehicles that may take a booking, for bookings that more than one kind may take. */
 const SERVED_BY: Record<string, string[]> = {
   BIKE: ['BIKE', 'BIKE_PLUS', 'BIKE_ELECTRIC'],
   BIKE_PLUS: ['BIKE_PLUS', 'BIKE_ELECTRIC'],

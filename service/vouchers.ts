@@ -39,7 +39,7 @@ const NO_FARE_YET = 1; // sent as the fare while the rider has chosen no trip
 
 const state = keep('vouchers', () => ({
   vouchers: new Map<string, Voucher[]>(), // by account
-  /** Anybody may type them; nobody has them in the list. */
+  /** Every rider may type these codes, but no list shows them. */
   publicVouchers: [aVoucher({ code: 'TANGBAN', discountType: 'FIXED', discountValue: 5_000, maxUses: 1_000_000 })],
 }));
 
@@ -72,7 +72,8 @@ export const vouchers: Resource = {
   routes({ rider, local }) {
     rider.get('/vouchers/mine', {}, ({ account }) => {
       const own = vouchersOf(account);
-      return [...own.filter(isUsable), ...own.filter((voucher) => !isUsable(voucher))]; // the app tries the first one
+      // Usable ones first, because the app tries the first one.
+      return [...own.filter(isUsable), ...own.filter((voucher) => !isUsable(voucher))];
     });
 
     rider.post('/vouchers/preview', { body: preview }, ({ account, body, request }) => {
@@ -160,7 +161,7 @@ export function redeemVouchers(vouchers: Voucher[]) {
   for (const voucher of vouchers) voucher.usedCount += 1;
 }
 
-/** After a ride that came to nothing. */
+/** Makes the vouchers of a cancelled ride usable again. */
 export function returnVouchers(vouchers: Voucher[]) {
   for (const voucher of vouchers) voucher.usedCount -= 1;
 }

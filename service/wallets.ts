@@ -15,21 +15,21 @@ export interface Movement {
   description: string;
 }
 
-/** What somebody earned by inviting others. */
+/** A reward for inviting somebody. */
 interface Reward {
   id: string;
   netAmount: number;
   createdAt: string;
-  /** Null: it waits, and the wallet does not hold it yet. */
+  /** Null: the reward is pending and not part of the balance yet. */
   creditedAt: string | null;
   reversedAt: null;
   description: string;
 }
 
 interface RewardWallet {
-  /** The credited rewards and the entries add up to it. */
+  /** The sum of the credited rewards and the entries. */
   totalBalance: number;
-  /** Promised to rides that are under way, and to withdrawals. */
+  /** Reserved for open rides and withdrawals. */
   heldBalance: number;
   rewards: Reward[];
   entries: Movement[];
@@ -37,7 +37,7 @@ interface RewardWallet {
 
 interface DriverWallet {
   balance: number;
-  /** They add up to the balance. */
+  /** Their sum is the balance. */
   movements: Movement[];
 }
 
@@ -75,7 +75,7 @@ export function holdReward(accountId: string, amount: number) {
   rewardWalletOf(accountId).heldBalance += amount;
 }
 
-/** Pays with money that was set aside. */
+/** Pays with money that `holdReward` has set aside. */
 export function payFromReward(accountId: string, amount: number, description: string, kind = 'RIDE_PAYMENT') {
   if (amount === 0) return;
   const wallet = rewardWalletOf(accountId);
@@ -108,7 +108,7 @@ export function bookOnDriver(accountId: string, kind: string, amount: number, de
   if (account && wasInDebt !== wallet.balance < 0) sendEvent(account, 'driver:availabilityChanged');
 }
 
-/** What was there before is forgotten, apart from money that is promised. */
+/** Replaces all earlier rewards and entries. Money that is held stays held. */
 accountField('rewardBalance', vnd.nonnegative(), (account: Account, balance) => {
   Object.assign(rewardWalletOf(account.id), { totalBalance: 0, rewards: [], entries: [] });
   if (balance > 0) giveReward(account.id, balance, 'Thưởng giới thiệu bạn bè');

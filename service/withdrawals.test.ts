@@ -6,7 +6,7 @@ const DRIVER = '0907654321';
 
 const service = serviceForTests();
 
-test('rewards, entries and the balance add up, and whoever withdraws pays the tax of the month and no more', async () => {
+test('rewards, entries and the balance add up, and withdrawals pay exactly the tax of the month', async () => {
   const rider = await service.signIn('rider', RIDER);
   await service.send('PATCH', `/__local/accounts/rider/${RIDER}`, { rewardBalance: 5_000_000 });
   const decide = (step: string) => service.send('POST', `/__local/withdrawals/${RIDER}/play`, { as: 'operator', step });
@@ -33,11 +33,11 @@ test('rewards, entries and the balance add up, and whoever withdraws pays the ta
   expect(await withdraw(1_500_000)).toBe(200);
   expect(await withdraw(600_000)).toBe(200);
   expect(await wallet()).toEqual([5_000_000, 2_310_000, 0, 2_100_000, 0, 210_000]);
-  expect(await withdraw(2_600_000)).toBe(409); // the money would do, the tax on top would not
+  expect(await withdraw(2_600_000)).toBe(409); // enough for the amount, but not for the tax
 
   await decide('reject');
   expect(await wallet()).toEqual([5_000_000, 810_000, 0, 600_000, 0, 210_000]);
-  await decide('pay'); // by now the month owes nothing
+  await decide('pay'); // without the rejected withdrawal, the month is free of tax
   expect(await wallet()).toEqual([4_400_000, 0, 600_000, 0, 0, 0]);
 
   expect(await withdraw(1_400_000)).toBe(200);
@@ -45,7 +45,7 @@ test('rewards, entries and the balance add up, and whoever withdraws pays the ta
   expect(await wallet()).toEqual([2_800_000, 0, 2_000_000, 0, 200_000, 0]);
 });
 
-test('what a driver earned in the week is what their rides of it brought', async () => {
+test('a driver’s earnings of a week are the sum of its rides', async () => {
   const driver = await service.signIn('driver', DRIVER);
   const earnings = async () => (await service.send('GET', EARNINGS, undefined, driver)).body;
   const before = await earnings();
@@ -62,11 +62,11 @@ test('what a driver earned in the week is what their rides of it brought', async
   expect(entries[0]).toMatchObject({ id: rideId, kind: 'RIDE', amountVnd: driverNetVnd });
 });
 
-test('a ride that was cancelled on the driver is paid as compensation, on its day', async () => {
+test('the driver gets a compensation for a cancelled ride, on the day of the ride', async () => {
   const driver = await service.signIn('driver', DRIVER);
   const { body: rideIds } = await service.send('POST', '/__local/past-rides', { kinds: ['cancelled'] });
   const { body: ride } = await service.send('GET', `/rides/${rideIds[0]}`, undefined, driver);
-  const date = vietnamDateKey(Date.parse(ride.arrivedAt) + 60_000); // the rider kept them waiting for a minute
+  const date = vietnamDateKey(Date.parse(ride.arrivedAt) + 60_000); // cancelled a minute after the arrival
   const { body } = await service.send('GET', `${EARNINGS}&date=${date}`, undefined, driver);
   expect(ride.driverCancelCompensation).toBeGreaterThan(0);
   expect(body.entries).toMatchObject([

@@ -18,7 +18,7 @@ interface Withdrawal {
   month: string;
   status: 'PENDING' | 'PAID' | 'REJECTED';
   amount: number;
-  /** Held for it, and in the end taken; another withdrawal may need less of it. */
+  /** Held until the withdrawal is paid, then taken. It can fall when the month's other withdrawals change. */
   tax: number;
   bankAccount: string;
   createdAt: string;
@@ -118,10 +118,10 @@ function withdrawalsOf(accountId: string, month: string) {
   return { paid: inState('PAID'), pending: inState('PENDING') };
 }
 
-/** Of a whole month, from its first dong on. */
+/** From 2 million dong a month on, the whole sum is taxed. */
 const taxOn = (monthTotal: number) => (monthTotal < 2_000_000 ? 0 : Math.round(monthTotal / 10));
 
-/** What a month owes once it has this withdrawal, too. Negative: more is held or paid than that. */
+/** The tax that a further withdrawal of `amount` adds to the month. Negative if more is held or paid than is owed. */
 function missingTax(accountId: string, month: string, amount: number) {
   const { paidAmount, pendingAmount, taxPaid, reservedTax } = monthOf(accountId, month);
   return taxOn(paidAmount + pendingAmount + amount) - taxPaid - reservedTax;
@@ -148,7 +148,7 @@ function withdraw({ id: accountId }: Account, amount: number, bankAccount: strin
   });
 }
 
-/** After a refusal the other withdrawals of the month may bear more tax than it owes. What is only held goes first. */
+/** After a rejection, the month's other withdrawals may hold more tax than is owed. Pending ones get it back first. */
 function giveBackTax(accountId: string, month: string, excess: number) {
   let rest = excess;
   const { pending, paid } = withdrawalsOf(accountId, month);

@@ -32,7 +32,7 @@ export interface Account {
   socialSignInOnly: boolean;
   /** null: this account has no driver's dossier. */
   driverOnboardingPending: boolean | null;
-  /** What a driver registered with; the dossier begins with it. */
+  /** What the driver entered when they registered. The dossier starts with these values. */
   driverApplication: Record<string, unknown> | null;
   acceptances: Acceptance[];
   preferences: Record<string, boolean>;
@@ -81,7 +81,7 @@ export function createAccount(role: Role, phone: string, fields: Partial<Omit<Ac
   return account;
 }
 
-/** Records a consent; a repeated one keeps its first time. */
+/** Records a consent. If the account has given it before, the time of the first one stays. */
 export function accept(account: Account, document: LegalDocumentKey, revision: string, acceptedAt = timeText()) {
   const isKnown = account.acceptances.some((known) => known.document === document && known.revision === revision);
   if (!isKnown) account.acceptances.push({ document, revision, acceptedAt });
@@ -101,7 +101,7 @@ export function referrerOf(code: string, statusOfUnknown = 404): Account {
   return referrer;
 }
 
-/** Who invited somebody that registers. An unknown code is no 404 here: apps repeat a registration answered so. */
+/** The account behind an invite code. Unknown codes are answered 400: apps repeat a registration after a 404. */
 export const inviterIdOf = (code: string | undefined) => (code ? referrerOf(code, 400).id : null);
 
 export function lockedAccount(): never {
@@ -131,7 +131,7 @@ export function profileOf(account: Account) {
   };
 }
 
-/** Starts a session and ends the earlier ones: an account is signed in on one device. */
+/** Starts a session and ends the earlier ones: an account can be signed in on one device only. */
 export function signIn(account: Account, deviceId: string | null = null) {
   for (const earlier of sessionsOf(account)) {
     const sameDevice = deviceId !== null && earlier.deviceId === deviceId;
@@ -153,7 +153,7 @@ export function endSession(token: string) {
   endConnections(token);
 }
 
-/** The account that a request or a handshake comes from, or why it is refused. */
+/** The account that a token belongs to, or why the token is refused. */
 export function admit(token: string): { token: string; account: Account } | { refusal: string } {
   const session = state.sessions.get(token);
   const account = session && state.accounts.get(session.accountId);
@@ -170,7 +170,7 @@ export function accountField<T>(name: string, schema: z.ZodType<T>, change: (acc
   changeable.set(name, { schema, change });
 }
 
-/** Applies all changes or, when one of them is wrong, none: the answer then says why. */
+/** Applies all changes, or none if one of them is wrong. Returns what is wrong with it, or null. */
 export function changeAccount(account: Account, changes: Record<string, unknown>): string | null {
   for (const [name, value] of Object.entries(changes)) {
     const field = changeable.get(name);

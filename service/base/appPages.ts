@@ -1,4 +1,4 @@
-// The browser build of both apps, one port each. The page tells the app which of them it is.
+// Serves the browser build of both apps, each on its own port. The page's settings say which app it is.
 import { readFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import { extname, join, normalize } from 'node:path';
@@ -25,7 +25,7 @@ export const CONTENT_TYPES: Record<string, string> = {
   '.wav': 'audio/wav',
 };
 
-/** The build settings of one app as the service hands them out; the map provider is part of the service. */
+/** The settings that a phone gets with its build. The map provider is part of the local service. */
 export const appSettings = (appVariant: Role, apiPort: number) => ({
   appVariant,
   environment: 'local',
@@ -43,7 +43,7 @@ export function withSettings(page: string, settings: object) {
   return page.replace('<head>', `<head><script>window.__settings=${json};${MOVED_FROM_OUTSIDE}</script>`);
 }
 
-/** The page with both phones can carry them through the city. */
+/** Lets the page that shows both phones set their position. */
 const MOVED_FROM_OUTSIDE =
   "addEventListener('message',({data,source})=>source===parent&&data?.position&&testDevice.set('position',data.position))";
 

@@ -1,4 +1,4 @@
-// Counts wrong PINs and codes. After too many the subject is locked for a while, right ones included.
+// Counts wrong PINs and codes. After too many, even the right one is refused for some minutes.
 import { now } from './clock.ts';
 import { keep } from './state.ts';
 
@@ -7,7 +7,7 @@ const LOCK_MS = 5 * 60_000;
 
 const state = keep('attempts', () => ({ failures: new Map<string, { count: number; lockedUntil: number }>() }));
 
-/** Seconds until another attempt is allowed; 0 when it is now. */
+/** Seconds until another attempt is allowed; 0 if it is allowed now. */
 export function lockedForSec(subject: string) {
   const lockedUntil = state.failures.get(subject)?.lockedUntil ?? 0;
   return Math.max(0, Math.ceil((lockedUntil - now()) / 1000));

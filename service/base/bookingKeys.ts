@@ -1,4 +1,4 @@
-// Bookings happen once for each Idempotency-Key, however often a phone sends them.
+// Each Idempotency-Key makes one booking, however often a phone sends it.
 import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Account } from './accounts.ts';
@@ -14,7 +14,7 @@ export function keyedBookings(name: string) {
     /** The id of the record that the request's key has made; undefined when it has made none. */
     find: (account: Account, request: FastifyRequest) => state.made.get(keyOf(account, request))?.id,
 
-    /** Books, or answers the id of what the same booking has made before. */
+    /** Books and returns the new record's id. If the same request has booked before, returns the id of that record. */
     once(account: Account, request: FastifyRequest, body: unknown, book: () => string): string {
       const key = keyOf(account, request);
       const content = JSON.stringify(body);

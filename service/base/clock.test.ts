@@ -2,7 +2,7 @@ import { after, moveClock, now, resetClock } from './clock.ts';
 
 afterEach(resetClock);
 
-test('a moved clock carries out what falls due in between, in order and each at its own time', () => {
+test('when the clock is moved, the tasks on the way run in order, each at its own time', () => {
   const start = now();
   const happened: [string, number][] = [];
   const note = (what: string) => happened.push([what, Math.round((now() - start) / 1000)]);
@@ -25,7 +25,7 @@ test('a moved clock carries out what falls due in between, in order and each at 
   expect(Math.round((now() - start) / 1000)).toBe(60);
 });
 
-test('without being moved the clock keeps real time', async () => {
+test('a clock that is not moved runs in real time', async () => {
   const run = jest.fn();
   after(20, run);
   after(40 * 86_400_000, run);

@@ -16,7 +16,7 @@ export const now = () => Date.now() + aheadMs;
 /** A time as the API writes it. */
 export const timeText = (ms = now()) => new Date(ms).toISOString();
 
-/** Runs `run` once that much time has passed on this clock; the answer cancels it. */
+/** Calls `run` after `delayMs` on this clock. The returned function cancels that. */
 export function after(delayMs: number, run: () => void): () => void {
   const task = { dueAt: now() + delayMs, run };
   tasks.push(task);
@@ -24,7 +24,7 @@ export function after(delayMs: number, run: () => void): () => void {
   return () => drop(task);
 }
 
-/** Moves the clock forward. What falls due in between happens in order, each at its own time. */
+/** Moves the clock forward. Tasks that fall due on the way run in order, and `now()` is then the time of each. */
 export function moveClock(byMs: number) {
   const target = now() + byMs;
   runUntil(target);

@@ -1,4 +1,4 @@
-// One-time codes and the proofs that a right one earns.
+// One-time codes, and the proofs that a client gets for the right code.
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { forgetFailures, lockedForSec, noteFailure } from './attempts.ts';
@@ -10,7 +10,7 @@ const EVERY_CODE = '123456';
 const VALIDITY_MS = 5 * 60_000;
 const STAFF_TAKES_MS = 10_000;
 
-/** Staff read out a code of delivery "ADMIN"; until then it is pending. */
+/** With the delivery "ADMIN", staff tell the user the code by phone. Until then its status is PENDING. */
 export const otpDelivery = setting(
   'otpDelivery',
   z.strictObject({
@@ -35,7 +35,7 @@ const state = keep('codes', () => ({
   proofs: new Map<string, { subject: string; expiresAt: number }>(),
 }));
 
-/** Sends a code, or keeps the one that is out and valid. */
+/** Sends a code. If an earlier one is still valid, that one stays, unless `restart` is true. */
 export function sendCode(subject: string, { restart = false } = {}): Challenge {
   const open = openCode(subject);
   if (open && !restart) return open;
@@ -76,7 +76,7 @@ export function codeState(subject: string, challengeId?: string) {
   return { status: 'ACTIVE', expiresAt: timeText(challenge.expiresAt), serverTime };
 }
 
-/** Refuses a wrong or lapsed code. A right one may come again: its answer may have been lost. */
+/** Refuses a wrong or expired code. The right code is accepted again, because the first answer may have been lost. */
 export function checkCode(
   subject: string,
   code: string,
@@ -100,7 +100,7 @@ export function checkCode(
   return challenge;
 }
 
-/** A text that stands for a checked code later on. The same challenge earns the same proof. */
+/** A text by which the client shows later that its code was right. Each challenge has one proof. */
 export function proofFor(challenge: Challenge, validMs: number) {
   const proof = state.proofs.get(challenge.id) ?? { subject: challenge.subject, expiresAt: now() + validMs };
   state.proofs.set(challenge.id, proof);

@@ -1,4 +1,4 @@
-// The small notations of the API as schemas.
+// Schemas of the API's simple values.
 import { countGraphemes } from 'unicode-segmenter/grapheme';
 import { z } from 'zod';
 

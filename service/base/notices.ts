@@ -1,4 +1,4 @@
-// Notifications as they are made: kept for the inbox, and sent at once.
+// Notifications: each one is stored for the inbox and sent to the account's open apps.
 import { randomUUID } from 'node:crypto';
 import type { Account } from './accounts.ts';
 import { now, timeText } from './clock.ts';
@@ -27,7 +27,7 @@ const state = keep('notices', () => ({ notices: new Map<string, Notice[]>() }));
 export const noticesOf = (account: Account): Notice[] =>
   (state.notices.get(account.id) ?? []).filter((notice) => !isOver(notice));
 
-/** The one way to tell an account something: a message, a missed call, a ride's new step. */
+/** Makes every notification: of a message, a missed call, a ride's new step. */
 export function notify(
   account: Account,
   fields: Pick<Notice, 'type' | 'title' | 'body'> & Partial<Pick<Notice, 'data' | 'rideId' | 'readAt' | 'createdAt'>>,
@@ -47,12 +47,12 @@ export function notify(
   return notice;
 }
 
-/** Marks what the account has seen; a repetition keeps the first time. */
+/** Marks notifications as read. Those that were read before keep their time. */
 export function readNotices(account: Account, chosen: Choice) {
   for (const notice of noticesOf(account)) if (chosen(notice)) notice.readAt ??= timeText();
 }
 
-/** Takes back what was told of a ride's chat, which is not this account's any more. */
+/** Removes the notifications of a ride's chat from an account that has lost access to that chat. */
 export function dropChatNotices(account: Account, rideId: string) {
   const notices = state.notices.get(account.id) ?? [];
   const kept = notices.filter((notice) => !isChat(notice) || notice.rideId !== rideId);
@@ -63,7 +63,7 @@ export function dropChatNotices(account: Account, rideId: string) {
 
 export const isChat: Choice = ({ type }) => type === 'CHAT_MESSAGE';
 
-/** What only the rider's history counts. A search that found nobody is told in the inbox. */
+/** Whether a notification is counted at the ride history instead of the inbox. A failed search counts at the inbox. */
 export const isActivity: Choice = ({ type, data }) =>
   ACTIVITY_TYPES.includes(type) && !(type === 'RIDE_STATUS_UPDATED' && data?.type === 'RIDE_SEARCH_FAILED');
 

@@ -2,7 +2,7 @@ import type { IncomingHttpHeaders } from 'node:http';
 import { timeText } from './clock.ts';
 import { keep } from './state.ts';
 
-/** A request as tests read it; `status` stays null while it is unanswered, for good when its connection was cut. */
+/** A request as tests read it. `status` is null until the answer is sent, and stays null if the connection was cut. */
 export interface ReceivedRequest {
   seq: number;
   at: string;
@@ -16,7 +16,7 @@ export interface ReceivedRequest {
 
 const LONGEST_LIST = 5_000;
 const state = keep('requests', () => ({ received: [] as ReceivedRequest[] }));
-let lastSeq = 0; // grows over resets too, so that `after` never shows an old request again
+let lastSeq = 0; // a reset does not set it back, so that `after` never shows an old request again
 
 export function noteRequest(request: Omit<ReceivedRequest, 'seq' | 'at' | 'status' | 'body'>): ReceivedRequest {
   lastSeq += 1;

@@ -27,7 +27,7 @@ interface Call<Path extends string, Body extends z.ZodType, Query extends z.ZodT
   reply: FastifyReply;
 }
 
-/** Answers the JSON body; null is a body too, undefined is 204 without one. */
+/** Returns the JSON body; null is a body, too. Undefined is answered with 204 and no body. */
 type Handler<Path extends string, Body extends z.ZodType, Query extends z.ZodType, Caller> = (
   call: Call<Path, Body, Query> & Caller,
 ) => unknown;
@@ -141,7 +141,7 @@ function checked(request: FastifyRequest, schema: z.ZodType, value: unknown) {
     : refuseFaulty(request, z.prettifyError(result.error), result.error.issues.map(detailOf));
 }
 
-/** The client broke the API reference: its developer reads why in the output of the service. */
+/** Refuses a request that breaks the API reference, and prints why for the app's developer. */
 export function refuseFaulty({ method, url }: FastifyRequest, fault: string, details: unknown[] = []): never {
   console.warn(`Faulty request: ${method} ${url}\n${fault}`);
   refuse(400, 'Dữ liệu không hợp lệ.', undefined, { details });

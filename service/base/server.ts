@@ -37,7 +37,7 @@ export function createServer() {
   acceptEmptyJson(server);
 
   server.addHook('onRequest', async (request, reply) => {
-    // On a reused connection Chromium repeats a request that broke, a POST too, by itself.
+    // If a reused connection breaks, Chromium sends the request again by itself, even a POST. So none is reused.
     reply.headers({ ...CORS, Connection: 'close', Date: new Date(now()).toUTCString() });
     if (request.method === 'OPTIONS') return reply.headers(CORS_PREFLIGHT).code(204).send();
     if (isControl(request)) return;
@@ -56,7 +56,7 @@ export function createServer() {
       await pause(trouble.delayMs);
       return cut(request, reply);
     }
-    request.raw.resume(); // an upload is taken in whole, so that its sender reads the answer
+    request.raw.resume(); // reads an upload to its end: its sender reads no answer before that
     return reply.send(''); // `onSend` puts the planned answer in its place
   });
 
@@ -121,5 +121,5 @@ const errorText = (status: number) =>
   status >= 500 ? 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.' : 'Dữ liệu không hợp lệ.';
 const pause = (ms: number) => (ms > 0 ? new Promise((done) => setTimeout(done, ms)) : undefined);
 const pathOf = (request: FastifyRequest) => request.url.split('?')[0];
-/** The page with both phones and what it calls are no part of the API. */
+/** The page that shows both phones, and the controls that it calls, are not part of the API. */
 const isControl = ({ url }: FastifyRequest) => url === '/' || url.startsWith('/__local');

@@ -22,7 +22,7 @@ interface Connection {
   accountId: string;
   takesDeliveries: boolean;
   isSimulator: boolean;
-  heldBack: (() => void)[]; // late events with all behind them, in order
+  heldBack: (() => void)[]; // a late event and all that came after it, in order
 }
 
 const handshake = z.strictObject({
@@ -32,7 +32,7 @@ const handshake = z.strictObject({
   deliveryVersion: z.literal(4).optional(),
 });
 
-/** The request that is being carried out, and whose it is. */
+/** The request that is being handled, and the account that sent it. */
 const answering = new AsyncLocalStorage<{ accountId?: string; response: ServerResponse }>();
 
 const state = keep('sockets', () => ({ open: true }));
@@ -43,7 +43,7 @@ export function openSockets(server: HttpServer, admit: (token: string) => Admiss
   const io = new Server(server, {
     transports: ['websocket'],
     serveClient: false,
-    // Refused here, a client takes it for a lost connection and comes back by itself.
+    // To a client that is refused here, this looks like a lost connection: it tries again by itself.
     allowRequest: (_request, answer) => answer(null, state.open),
   });
 
@@ -78,13 +78,14 @@ export function openSockets(server: HttpServer, admit: (token: string) => Admiss
 }
 
 /**
- * Carries out a request. Its sender hears of the change after the answer: earlier it would seem somebody else's. Only
- * events of parcels come at once, so mostly before the answer: those apps must get along with either order.
+ * Handles a request. Its sender gets the events of it after the answer: before the answer, the app would take the
+ * change for somebody else's. Events of parcels are sent at once, so mostly before the answer: there the apps must
+ * manage with either order.
  */
 export const whileAnswering = <T>(response: ServerResponse, accountId: string | undefined, handle: () => T): T =>
   answering.run({ response, accountId }, handle);
 
-/** Sends an event to every open app of the account. Nothing is kept for later. */
+/** Sends an event to every connected app of the account. An app that is not connected never gets it. */
 export function sendEvent(account: Receiver, event: string, payload?: unknown) {
   const request = answering.getStore();
   const mayWait = request && !request.response.closed && request.accountId === account.id;
@@ -93,7 +94,7 @@ export function sendEvent(account: Receiver, event: string, payload?: unknown) {
 }
 
 function sendNow(account: Receiver, event: string, payload: unknown) {
-  const asItIsNow = structuredClone(payload); // a late event tells of the past
+  const asItIsNow = structuredClone(payload); // a late event brings the record as it was when the event was sent
   for (const connection of connections) {
     if (connection.accountId !== account.id) continue;
     if (event.startsWith('delivery:') && !connection.takesDeliveries) continue;
@@ -121,7 +122,7 @@ export function onConnectionLost(listener: (accountId: string) => void) {
   lossListeners.push(listener);
 }
 
-/** With `open` false every connection breaks off and none comes about until it is true again. */
+/** `false` closes all connections and refuses new ones, until this is called with `true`. */
 export function switchSockets(open: boolean) {
   state.open = open;
   if (!open) dropConnections();

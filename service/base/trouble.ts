@@ -57,7 +57,7 @@ export function changeWeather(next: z.infer<typeof weather>) {
   state.counts = new Map();
 }
 
-/** `routePath` is the path as registered, so that ids made anew in each run do not change the weather. */
+/** `routePath` is the path as registered, without ids: they differ in each run, and the weather must not. */
 export function troubleFor(method: string, path: string, routePath: string): Trouble | null {
   return plannedTrouble(method, path) ?? weatherTrouble(method, path, routePath);
 }
@@ -104,7 +104,7 @@ function weatherTrouble(method: string, path: string, routePath: string): Troubl
   return { carryOut: true, cut: false, delayMs };
 }
 
-/** Numbers from 0 to 1 that depend on the seed and on how often `subject` came, not on what else happens meanwhile. */
+/** Numbers from 0 to 1 that depend only on the seed and on how often `subject` has come, not on other requests. */
 function rolls(subject: string) {
   const count = (state.counts.get(subject) ?? 0) + 1;
   state.counts.set(subject, count);

@@ -13,13 +13,13 @@ interface StoredPicture {
 
 const state = keep('uploads', () => ({ pictures: new Map<string, StoredPicture>() })); // by path
 
-/** Stores the part `file` of a multipart form; the answer is what clients get: `{url}`, a path below `/uploads/`. */
+/** Stores the part `file` of a multipart form. Returns the answer for the client: `{url}`, a path below `/uploads/`. */
 export async function receivePicture(request: FastifyRequest, folder: string) {
   const { content } = await receiveForm(request);
   return { url: storePicture(folder, content) };
 }
 
-/** The part `file` of a multipart form, with the texts that stand before it. */
+/** The part `file` of a multipart form, and the text fields before it. */
 export async function receiveForm(request: FastifyRequest) {
   const file = request.isMultipart() ? await request.file() : undefined;
   if (file?.fieldname !== 'file') refuse(400, 'Vui lòng chọn một ảnh.');

@@ -1,4 +1,4 @@
-// The calls between rider and driver: what the service keeps of each, and how one becomes the next state.
+// The calls between rider and driver: their records, and the changes of their status.
 import { type Account, accountById } from '../base/accounts.ts';
 import { after, now, timeText } from '../base/clock.ts';
 import { refuse } from '../base/refusal.ts';
@@ -18,25 +18,25 @@ export interface Call {
   conversationId: string;
   status: RunningStatus | FinalStatus;
   callerRole: Side;
-  /** Accounts: the ride may go to another driver during the call. */
+  /** The account ids, because the ride may go to another driver during the call. */
   parties: Record<Side, string>;
   updatedAt: string;
   deadlineAt: string;
   connectedAt: string | null;
   endedAt: string | null;
-  /** Who has joined the room. */
+  /** The sides that have joined the room. */
   joined: Set<Side>;
-  /** Who is played by a control: nobody expects an app of theirs. */
+  /** The sides that a test plays. Their apps need not be connected. */
   played: Set<Side>;
 }
 
-/** How long each state may last, and what a call becomes that stays in it. */
+/** How long each status may last, and the status that follows if it lasts longer. */
 const LIMITS: Record<RunningStatus, { seconds: number; overdue: FinalStatus }> = {
   RINGING: { seconds: 45, overdue: 'MISSED' },
-  CONNECTING: { seconds: 60, overdue: 'FAILED' }, // a first call asks for the microphone
+  CONNECTING: { seconds: 60, overdue: 'FAILED' }, // at their first call, users are asked for the microphone
   ACTIVE: { seconds: 3_600, overdue: 'COMPLETED' },
 };
-/** Without a media server nobody else tells one app that the other is gone. */
+/** A call ends when an app has been disconnected for so long. Without a media server, nothing else would notice. */
 const ABSENCE_LIMIT_MS = 15_000;
 
 const state = keep('calls', () => ({ calls: new Map<string, Call>() }));
@@ -53,7 +53,7 @@ export function callOf(account: Account, id: string): Call {
   return call && hasPart(call, account.id) ? call : refuse(404, 'Không tìm thấy cuộc gọi.');
 }
 
-/** Rings at the other party of the ride. Sent again with its id, it answers the same call. */
+/** Starts a call to the other party of the ride. A request with a known id returns the existing call. */
 export function startCall(caller: Account, ride: Ride, id: string): Call {
   const known = state.calls.get(id);
   if (known) return callOf(caller, id);
@@ -86,7 +86,7 @@ export function startCall(caller: Account, ride: Ride, id: string): Call {
   return call;
 }
 
-/** Accepted once more, a call stays as it is. */
+/** Accepts a call that rings. Accepting it again changes nothing. */
 export function acceptCall(account: Account, call: Call) {
   if (sideOf(account) === call.callerRole) refuse(403, 'Bạn là người gọi.');
   if (isOver(call)) refuse(409, 'Cuộc gọi đã kết thúc.');
@@ -127,7 +127,7 @@ onConnectionLost((accountId) => {
 
 const absences = new WeakMap<Call, Partial<Record<Side, object>>>();
 
-/** Ends the call when the party's app stays away. Each new absence counts from its own beginning. */
+/** Ends the call unless the party's app connects again in time. Each lost connection starts the time anew. */
 function endUnlessBack(call: Call, side: Side) {
   if (call.played.has(side)) return;
   const absence = {};

@@ -37,7 +37,7 @@ test('a call rings at the other party, connects once both are in the room, and l
   const { body: call } = await start(rider);
   expect(call).toMatchObject({ status: 'RINGING', callerRole: 'RIDER', connectedAt: null, endedAt: null });
   expect((await start(rider, call.id)).body.id).toBe(call.id); // sent again
-  expect(await driver.hears('call:updated')).toMatchObject({ id: call.id, status: 'RINGING' });
+  expect(await driver.nextEvent('call:updated')).toMatchObject({ id: call.id, status: 'RINGING' });
 
   expect(await rider.send('POST', `/calls/${call.id}/accept`, {})).toMatchObject({ status: 403 });
   expect((await step(driver, call.id, 'accept')).status).toBe('CONNECTING');
@@ -62,17 +62,17 @@ test.each([
 ] as const)('a call that rings is ended %s', async (_, by, status, missed) => {
   const phones = await startRide();
   const { body: call } = await phones.start(phones.driver);
-  await phones.rider.hears('call:updated');
+  await phones.rider.nextEvent('call:updated');
   if (by) await end(phones[by], call.id);
   else await phones.pass(45);
-  expect(await phones.rider.hears('call:updated')).toMatchObject({ id: call.id, status, connectedAt: null });
+  expect(await phones.rider.nextEvent('call:updated')).toMatchObject({ id: call.id, status, connectedAt: null });
   expect((await phones.lastMessage()).body).toBe('Cuộc gọi nhỡ từ tài xế');
   const { missedCalls } = await phones.rider.ok('GET', `/chat/rides/${phones.rideId}/unread`);
-  const told = phones.rider.heard.filter(({ payload }) => payload?.type === 'CHAT_MESSAGE');
+  const told = phones.rider.events.filter(({ payload }) => payload?.type === 'CHAT_MESSAGE');
   expect([missedCalls.length, told.length]).toEqual([missed, missed]);
 });
 
-test('nobody is called during a call, nor where contact is blocked', async () => {
+test('no second call starts during a call, and none if contact is blocked', async () => {
   const { rider, driver, play, start } = await startRide();
   const { body: call } = await start(rider);
   expect(await start(driver)).toMatchObject({ status: 409, body: { error: 'Bạn đang có một cuộc gọi khác.' } });
@@ -83,7 +83,7 @@ test('nobody is called during a call, nor where contact is blocked', async () =>
   expect(await start(stranger)).toMatchObject({ status: 404 });
 });
 
-test('an app that goes away during a call has fifteen seconds to come back', async () => {
+test('a call ends if an app stays disconnected for fifteen seconds', async () => {
   const { rider, driver, start, running, pass } = await startRide();
   const { body: call } = await start(rider);
   await step(driver, call.id, 'accept');

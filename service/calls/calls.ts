@@ -1,4 +1,4 @@
-// Voice calls: ringing, taking, ending, and the way into the room where the two hear each other.
+// Voice calls: starting, accepting and ending them, and access to the room where the two talk.
 import { z } from 'zod';
 import { uuid } from '../base/fields.ts';
 import type { Resource } from '../base/routes.ts';

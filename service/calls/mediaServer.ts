@@ -1,4 +1,4 @@
-// The way into the room of a call. The service has no media server of its own: it signs tokens for one that is named.
+// Access to the room of a call. The service has no media server, but can sign tokens for one that a setting names.
 import { createHmac } from 'node:crypto';
 import { z } from 'zod';
 import type { Account } from '../base/accounts.ts';
@@ -8,7 +8,7 @@ export const mediaServer = z.strictObject({ url: z.url(), apiKey: z.string().min
 
 const TOKEN_LIFETIME_SEC = 2 * 3_600; // longer than any call
 
-/** Address and token of the room. Without a media server neither leads anywhere: browsers play a silent room instead. */
+/** Address and token of the room. Without a media server they lead nowhere, and browsers use a silent stand-in. */
 export function admissionTo(callId: string, account: Account, server: z.infer<typeof mediaServer> | null) {
   if (!server) return { url: 'wss://media.invalid', token: `${callId}.${account.role}` };
   const nowSec = Math.floor(Date.now() / 1_000); // the media server has a clock of its own

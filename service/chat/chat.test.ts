@@ -11,7 +11,7 @@ const service = serviceForTests();
 
 afterEach(closePhones);
 
-/** Rider and driver of a running ride, in its conversation. */
+/** Rider and driver of a running ride, with its conversation. */
 async function startTalk() {
   const rider = await connectPhone(service, 'rider', RIDER);
   const driver = await connectPhone(service, 'driver', BIKE_DRIVER);
@@ -29,14 +29,14 @@ async function startTalk() {
   return { rider, driver, rideId, conversationId, path, play, say, texts };
 }
 
-test('a message reaches both apps, counts as unread for the other one and is read once', async () => {
+test('a message reaches both apps, and is unread for the other party until they read it', async () => {
   const { rider, driver, rideId, conversationId, path, play, say } = await startTalk();
   const { body: message } = await say(rider, '  Tôi đứng ở cổng sau  ');
   expect(message).toMatchObject({ conversationId, senderRole: 'RIDER', kind: 'TEXT', body: 'Tôi đứng ở cổng sau' });
   for (const phone of [rider, driver]) {
-    expect(await phone.hears('chat:message')).toEqual({ conversationId, rideId, message });
+    expect(await phone.nextEvent('chat:message')).toEqual({ conversationId, rideId, message });
   }
-  expect(await driver.hears('notification:new')).toMatchObject({
+  expect(await driver.nextEvent('notification:new')).toMatchObject({
     type: 'CHAT_MESSAGE',
     rideId,
     body: message.body,
@@ -63,7 +63,7 @@ test('a message reaches both apps, counts as unread for the other one and is rea
   expect((await unread(driver)).unreadMessages).toEqual([]);
 });
 
-test('a photo and a place sent twice with one key are there once, and only pictures are taken', async () => {
+test('a photo or place that is sent twice with one key is stored once, and only pictures are accepted', async () => {
   const { rider, driver, path } = await startTalk();
   const jpeg = readFileSync('service/pictures/meeting-point.jpg');
   const upload = async (content: Buffer<ArrayBuffer>, key: string) => {
@@ -99,11 +99,11 @@ test('a photo and a place sent twice with one key are there once, and only pictu
   expect((await stranger.send('GET', `${path}/messages/${photo.id}/image`)).status).toBe(404);
 });
 
-test('a block stops both sides until everybody has lifted theirs, and lapses with the ride', async () => {
+test('a block stops both sides until each has removed theirs, and ends with the ride', async () => {
   const { rider, driver, path, play, say } = await startTalk();
   const block = (phone: ConnectedPhone, blocked: boolean) => phone.ok('POST', `${path}/contact-block`, { blocked });
   expect(await block(rider, true)).toMatchObject({ blockedByMe: true, blockedByPeer: false, contactRevision: 1 });
-  expect(await driver.hears('chat:contactUpdated')).toMatchObject({ blockedByMe: false, blockedByPeer: true });
+  expect(await driver.nextEvent('chat:contactUpdated')).toMatchObject({ blockedByMe: false, blockedByPeer: true });
   await block(driver, true);
   expect((await say(rider, 'Alo')).status).toBe(409);
 
@@ -115,9 +115,9 @@ test('a block stops both sides until everybody has lifted theirs, and lapses wit
   expect((await say(rider, 'Alo')).status).toBe(200);
 
   await block(driver, true);
-  rider.heard.length = 0;
+  rider.events.length = 0;
   for (const step of ['arrive', 'start', 'dropoff']) await play(step);
-  expect(await rider.hears('chat:conversationUpdated')).toMatchObject({
+  expect(await rider.nextEvent('chat:conversationUpdated')).toMatchObject({
     closedAt: expect.any(String),
     contactRevision: 6,
   });
@@ -125,7 +125,7 @@ test('a block stops both sides until everybody has lifted theirs, and lapses wit
   expect((await say(rider, 'Cảm ơn')).status).toBe(409);
 });
 
-test('a driver who lost the ride reads on what was theirs, the next one sees only their own time', async () => {
+test('a former driver can still read their part of the chat, and the next driver sees only their own', async () => {
   const { rider, driver, rideId, play, say, texts } = await startTalk();
   await say(rider, 'Tới nhanh nhé');
   await play('cancel');
@@ -141,7 +141,7 @@ test('a driver who lost the ride reads on what was theirs, the next one sees onl
   expect((await say(driver, 'Tôi quay lại')).status).toBe(409);
 });
 
-test('somebody answers for a party whose app is closed, but not for one to whom nobody wrote', async () => {
+test('a message to a party whose app is closed gets a simulated answer', async () => {
   const { rider, driver, path, play, say } = await startTalk();
   const senders = async () => {
     await say(rider, 'Bạn tới đâu rồi?');

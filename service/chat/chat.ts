@@ -1,4 +1,4 @@
-// The chat of a ride: its conversations, messages and what was read of them.
+// The chat of a ride: conversations, messages, and what has been read.
 import { z } from 'zod';
 import type { Account } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
@@ -163,7 +163,7 @@ function send(account: Account, conversation: Conversation, content: Content) {
   return messageView(conversation, message);
 }
 
-/** A repetition answers the first message, also when the conversation has ended meanwhile. */
+/** Sends a message. A repeated request is answered with the first message, even if the conversation has ended since. */
 function sendOnce(account: Account, conversation: Conversation, clientRequestId: string, content: () => Content) {
   const isRepetition = (message: Message) => message.clientRequestId === clientRequestId;
   const known = messagesFor(account, conversation).find(isRepetition);

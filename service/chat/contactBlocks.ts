@@ -1,4 +1,4 @@
-// Blocks: rider and driver may close a ride's chat and calls to each other.
+// Blocks: rider and driver can stop the other from writing and calling about their ride.
 import { z } from 'zod';
 import { onePage } from '../base/pages.ts';
 import { refuse } from '../base/refusal.ts';

@@ -1,4 +1,4 @@
-// The conversations: one for each ride, between its rider and whoever drives it.
+// The conversations. Each ride has one, between its rider and its present driver.
 import { randomUUID } from 'node:crypto';
 import { type Account, accountById } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
@@ -8,7 +8,7 @@ import { sendEvent } from '../base/sockets.ts';
 import { keep } from '../base/state.ts';
 import { findRide, followRides, isParty, type Ride } from '../rides/ride.ts';
 
-/** A place in the order of messages. */
+/** The position of a message in the conversation. */
 export interface Cursor {
   id: string;
   createdAt: string;
@@ -20,11 +20,11 @@ export interface Message extends Cursor {
   body: string;
   attachment?: { latitude: number; longitude: number };
   clientRequestId?: string;
-  /** Who drove when it was written: a driver sees what was written in their time. */
+  /** The ride's driver when it was written. Other drivers do not see it. */
   driverId: string;
-  /** Of a photo. */
+  /** For a photo only. */
   picturePath?: string;
-  /** Of the line of a call that was missed: who called. */
+  /** For the entry of a missed call only: the side that called. */
   missedCallFrom?: 'RIDER' | 'DRIVER';
 }
 
@@ -33,12 +33,12 @@ export interface Conversation {
   rideId: string;
   riderId: string;
   driverId: string | null;
-  /** When each driver lost the ride to another. They may read on. */
+  /** The drivers who no longer have the ride, and since when. They can still read the conversation. */
   formerDrivers: Map<string, string>;
   createdAt: string;
   closedAt: string | null;
   messages: Message[];
-  /** By account. */
+  /** By account: the last message that it has read. */
   readThrough: Map<string, Cursor>;
   reportedAt: Map<string, string>;
   blockedBy: Set<string>;
@@ -50,7 +50,7 @@ const state = keep('chat', () => ({
   byRide: new Map<string, Conversation>(),
 }));
 
-/** The ride's conversation, made on first use. */
+/** The ride's conversation. Makes it if there is none yet. */
 export function conversationOfRide(ride: Ride): Conversation {
   const known = state.byRide.get(ride.id);
   if (known) return known;
@@ -79,7 +79,7 @@ export function conversationOf(account: Account, id: string): Conversation {
   return conversation && isMember(account, conversation) ? conversation : refuse(404, 'Không tìm thấy hội thoại.');
 }
 
-/** The ride's conversation as far as it exists. */
+/** The ride's conversation, or null if there is none or the account has no part in it. */
 export function findConversation(account: Account, rideId: string): Conversation | null {
   const conversation = state.byRide.get(rideId);
   return conversation && isMember(account, conversation) ? conversation : null;
@@ -104,11 +104,11 @@ export const messagesFor = ({ id, role }: Account, { messages }: Conversation) =
 export const closedAtFor = ({ id }: Account, { closedAt, formerDrivers }: Conversation) =>
   closedAt ?? formerDrivers.get(id) ?? null;
 
-/** Whether the conversation goes on. A block leaves this as it is. */
+/** Whether the conversation is open for the account. Blocks do not count here. */
 export const canSend = (account: Account, conversation: Conversation) =>
   closedAtFor(account, conversation) === null && conversation.driverId !== null;
 
-/** Why the account may neither write to the other party nor call them now; null when they may. */
+/** Why the account can neither write to the other party nor call them now, or null if it can. */
 export function whyNoContact(account: Account, conversation: Conversation): string | null {
   if (closedAtFor(account, conversation) !== null) return 'Hội thoại của chuyến này đã kết thúc.';
   if (conversation.driverId === null) return 'Chuyến đi chưa có tài xế.';
@@ -185,7 +185,7 @@ function close(conversation: Conversation) {
   }
 }
 
-/** A ride that the account may open the conversation of. */
+/** The ride, if the account may open its conversation. */
 export function rideToTalkAbout(account: Account, rideId: string): Ride {
   const ride = findRide(rideId);
   return ride && (isParty(account, ride) || findConversation(account, rideId))

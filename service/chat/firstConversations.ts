@@ -1,4 +1,4 @@
-// What was written during the rides that the accounts to start with have behind them.
+// The conversations of the finished rides that the first accounts start with.
 import { findAccount, RIDER_PHONE } from '../base/accounts.ts';
 import type { Resource } from '../base/routes.ts';
 import { type Ride, ridesOf } from '../rides/ride.ts';

@@ -1,4 +1,4 @@
-// Writing into a conversation, and who hears of it.
+// Adds messages to a conversation, and tells the apps of both sides.
 import { randomUUID } from 'node:crypto';
 import { type Account, accountById } from '../base/accounts.ts';
 import { now, timeText } from '../base/clock.ts';
@@ -9,13 +9,13 @@ import { type Conversation, conversationOfRide, type Message, partiesOf, sideOf 
 
 type Content = Omit<Message, 'id' | 'createdAt' | 'driverId' | 'senderRole'>;
 
-/** A call that is over. */
+/** An ended call. */
 interface EndedCall {
   id: string;
   callerRole: 'RIDER' | 'DRIVER';
-  /** Null when the two were never connected. */
+  /** Null if the two never talked. */
   talkedSec: number | null;
-  /** By whoever was called: they have missed nothing. */
+  /** The called party declined, so they did not miss the call. */
   isDeclined?: boolean;
 }
 
@@ -27,14 +27,14 @@ export const sharedPlace = (latitude: number, longitude: number) => ({
   attachment: { latitude, longitude },
 });
 
-/** A message of one party: stored, shown to both, and announced to the other. */
+/** Stores a message of one party, sends it to both, and notifies the other. */
 export function post(account: Account, conversation: Conversation, content: Content): Message {
   const message = store(conversation, { ...content, senderRole: sideOf(account) });
   announce(conversation, message, sideOf(account));
   return message;
 }
 
-/** The line that a call leaves behind. Whoever missed it also gets a notification. */
+/** Adds the entry of an ended call to the conversation. A party who has missed the call also gets a notification. */
 export function writeCallLine(ride: Ride, call: EndedCall) {
   const conversation = conversationOfRide(ride);
   const message = store(conversation, callLine(call));
@@ -54,7 +54,7 @@ const MISSED_CALL = { DRIVER: 'Cuộc gọi nhỡ từ tài xế', RIDER: 'Cuộ
 const minutesAndSeconds = (seconds: number) =>
   `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
 
-/** Puts a message at the end, without a word to anybody. */
+/** Adds a message at the end. Sends no events. */
 export function store(
   conversation: Conversation,
   content: Omit<Message, 'id' | 'createdAt' | 'driverId'> & { id?: string },
@@ -62,14 +62,14 @@ export function store(
 ): Message {
   const { messages, driverId } = conversation;
   const latest = messages.at(-1);
-  // Two in one millisecond would be ordered by their random ids.
+  // Each message gets a time of its own. Two with the same time would be sorted by their random ids.
   const createdAt = timeText(latest ? Math.max(atMs, Date.parse(latest.createdAt) + 1) : atMs);
   const message: Message = { id: randomUUID(), ...content, createdAt, driverId: driverId ?? '' };
   messages.push(message);
   return message;
 }
 
-/** `from`: the side whose message the other one is notified of. */
+/** Sends the message to both apps. If `from` is not null, the other side also gets a notification. */
 function announce(conversation: Conversation, message: Message, from: 'RIDER' | 'DRIVER' | null) {
   const { id: conversationId, rideId } = conversation;
   const { kind, body, createdAt: lastMessageAt } = message;

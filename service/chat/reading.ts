@@ -1,9 +1,9 @@
-// What each party has read.
+// How far each party has read.
 import type { Account } from '../base/accounts.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Conversation, type Cursor, type Message, messagesFor, sideOf } from './conversation.ts';
 
-/** Everything up to this message is read. The cursor never moves back. */
+/** Marks everything up to this message as read. The cursor never moves back. */
 export function markRead(account: Account, conversation: Conversation, messageId: string): Cursor {
   const message = messagesFor(account, conversation).find(({ id }) => id === messageId);
   if (!message) refuse(404, 'Không tìm thấy tin nhắn.');
@@ -13,7 +13,7 @@ export function markRead(account: Account, conversation: Conversation, messageId
   return readThrough;
 }
 
-/** Everything is read; null when there is nothing. */
+/** Marks everything as read. Returns null if there are no messages. */
 export function markAllRead(account: Account, conversation: Conversation): Cursor | null {
   const latest = messagesFor(account, conversation).at(-1);
   return latest ? markRead(account, conversation, latest.id) : null;

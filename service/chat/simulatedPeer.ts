@@ -1,4 +1,4 @@
-// Somebody who answers while the other party's app is not open.
+// Answers chat messages if the other party's app is not connected.
 import type { Account } from '../base/accounts.ts';
 import { after } from '../base/clock.ts';
 import { isConnected } from '../base/sockets.ts';

@@ -1,6 +1,6 @@
 // Estimates and bookings of parcels.
 import { z } from 'zod';
-import { keepAccountWhile } from '../account.ts';
+import { addDeletionCheck } from '../account.ts';
 import type { Account } from '../base/accounts.ts';
 import { keyedBookings } from '../base/bookingKeys.ts';
 import { now, timeText } from '../base/clock.ts';
@@ -51,7 +51,7 @@ const booking = z
 
 const bookings = keyedBookings('deliveryBookings');
 
-keepAccountWhile((account) => (openOrdersOf(account.id).length > 0 ? 'Bạn còn đơn giao hàng chưa kết thúc.' : null));
+addDeletionCheck((account) => (openOrdersOf(account.id).length > 0 ? 'Bạn còn đơn giao hàng chưa kết thúc.' : null));
 
 export const deliveryBooking: Resource = {
   routes(routes) {

@@ -1,11 +1,11 @@
-// The calls under /deliveries: only apps that know this version of the records may make them.
+// The calls under /deliveries. Apps must name the version of the records that they know.
 import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import { type Methods, type Routes, refuseFaulty, type SignedIn } from '../base/routes.ts';
 
 const VERSION = '4';
 
-/** What users typed is sent without the blanks around it. */
+/** A text that a user has typed. The app must trim it. */
 export const typedText = (min: number, max: number) =>
   z
     .string()
@@ -13,7 +13,7 @@ export const typedText = (min: number, max: number) =>
     .max(max)
     .refine((text) => text === text.trim(), 'Texts are sent trimmed.');
 
-/** The usual ways to declare calls, each of which wants the version in its header. */
+/** Like `Routes`, for calls that must have the version in their header. */
 export const deliveryCalls = ({ signedIn, rider, driver }: Routes) => ({
   signedIn: versioned(signedIn),
   rider: versioned(rider),

@@ -44,7 +44,7 @@ export const capabilitiesFor = (account: Account) => ({
 
 type Wanted = Pick<OrderBooking, 'serviceLevel' | 'weightKg' | 'allowBatch'> & { codAmountVnd: number | null };
 
-/** Refuses what cannot be booked now. */
+/** Refuses a booking whose level, weight or cash on delivery is not offered at the moment. */
 export function checkCanBeBooked(rider: Account, { serviceLevel, weightKg, allowBatch, codAmountVnd }: Wanted) {
   const { ready, available, levels, cod } = capabilities;
   const level = levels.find((one) => one.serviceLevel === serviceLevel);

@@ -1,4 +1,4 @@
-// The one way to change an order.
+// Every change of an order goes through `changeOrder`.
 import { accountById } from '../base/accounts.ts';
 import { sendEvent } from '../base/sockets.ts';
 import { owesCustomers } from './codLedger.ts';
@@ -8,14 +8,14 @@ import { settle } from './settling.ts';
 
 const followers: (() => void)[] = [];
 
-/** `follow` hears of each change of an order. */
+/** Calls `follow` at each change of an order. */
 export function followOrders(follow: () => void) {
   followers.push(follow);
 }
 
 /**
- * Changes an order: its version rises, the timeline has a new entry, its run goes on to the next stop, and both sides
- * hear of it. The note says in the timeline what happened while the status stays.
+ * Changes an order. Also raises its version, adds an entry to its timeline, updates the stops of its run, and tells
+ * both apps. The note stands in the timeline.
  */
 export function changeOrder(order: Order, changes: Partial<Omit<Order, 'id' | 'version' | 'events'>>, note?: string) {
   Object.assign(order, changes);
@@ -28,13 +28,13 @@ export function changeOrder(order: Order, changes: Partial<Omit<Order, 'id' | 'v
   if (changes.status === 'ACCEPTED' || changes.status === 'CANCELLED') tellCompanions(order);
 }
 
-/** Operations look after the order's money, until an operator closes the case. */
+/** Marks the order's money as unclear, until an operator closes the case. */
 export function openMoneyCase(order: Order) {
   order.issueOpen = true;
   if (order.cod && !order.cod.issueOpen) Object.assign(order.cod, { issueOpen: true, version: order.cod.version + 1 });
 }
 
-/** Tells both sides, and whoever follows the orders, that there is something new about this one. */
+/** Tells both apps and the followers that the order has changed. */
 export function tellOrder({ id, riderId, driverId }: Order) {
   for (const accountId of [riderId, driverId]) {
     const account = accountId === null ? null : accountById(accountId);
@@ -43,7 +43,7 @@ export function tellOrder({ id, riderId, driverId }: Order) {
   for (const follow of followers) follow();
 }
 
-/** Whoever shares the way with this order does so from now on, or no longer. */
+/** Tells the apps of the orders on the same run: they show whether their parcel shares its way. */
 function tellCompanions(order: Order) {
   const run = findRun(order.runId);
   for (const other of run ? ordersOn(run) : []) if (other !== order) tellOrder(other);

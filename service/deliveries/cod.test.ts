@@ -1,4 +1,4 @@
-// Somebody else's money travels with a stranger: each step counts once, with a photo of its own.
+// Cash on delivery: each money step counts once, and needs a photo of its own.
 import { randomUUID } from 'node:crypto';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { BIKE_DRIVER_PHONE, RIDER_PHONE } from '../base/accounts.ts';
@@ -24,7 +24,7 @@ const play = (id: string, as: string, step: string, more: object = {}) =>
   service.send('POST', `/__local/deliveries/${id}/play`, { as, step, ...more });
 const clock = (aheadMs: number) => service.send('POST', '/__local/clock', { aheadMs });
 
-/** A rider's parcel whose driver stands at the sender's door. */
+/** A parcel whose driver has arrived at the sender. */
 async function atTheSender() {
   const rider = await connectDeliveryPhone(service, 'rider', RIDER_PHONE);
   const driver = await connectDeliveryPhone(service, 'driver', BIKE_DRIVER_PHONE);
@@ -39,7 +39,7 @@ async function atTheSender() {
   const photo = async (kind: string) => (await sendPhoto(service, driver, id, kind)).body.id as string;
   const confirm = (intentId: string, evidenceId: string) =>
     driver.call('POST', `${intents}/${intentId}/confirm`, { evidenceId });
-  /** The whole way of a step. */
+  /** Prepares a step, adds its photo and confirms it. */
   async function pay(...step: Parameters<typeof prepare>) {
     const { intent } = (await prepare(...step)).body;
     return (await confirm(intent.id, await photo(step[0]))).body as DeliveryOrder;
@@ -74,7 +74,7 @@ test('the value goes from the driver to the sender, and from the recipient to th
   expect(printed).not.toHaveBeenCalled();
 });
 
-test('a step counts once, whatever becomes of its answers', async () => {
+test('a step counts once, even if its answers get lost', async () => {
   const { driver, id, intents, read, photo, confirm } = await atTheSender();
   const body = preparationOn(await read(), 'ADVANCE');
   const lose = (path: string) => service.send('POST', '/__local/answers', { method: 'POST', path, cut: 'after' });
@@ -100,7 +100,7 @@ test('a step counts once, whatever becomes of its answers', async () => {
   expect(await driver.ok('GET', `/${id}`)).toMatchObject({ version, cod: { advancedVnd: AMOUNT } });
 });
 
-test('only a photo of this very step confirms it', async () => {
+test('a step is confirmed only with its own photo', async () => {
   const { rider, id, prepare, photo, confirm } = await atTheSender();
   const tooEarly = await photo('ADVANCE');
   await clock(1);
@@ -120,7 +120,7 @@ test('only a photo of this very step confirms it', async () => {
   expect((await confirm(intent.id, right)).status).toBe(200);
 });
 
-test('a step that nobody confirmed in time is settled with what really changed hands', async () => {
+test('an operator settles an expired step with the amount that really changed hands', async () => {
   const { driver, id, intents, read, prepare, photo, confirm } = await atTheSender();
   const { intent } = (await prepare('ADVANCE')).body;
   const evidence = await photo('ADVANCE');
@@ -147,7 +147,7 @@ test('a step that nobody confirmed in time is settled with what really changed h
   expect(await read()).toMatchObject({ cod: { advancedVnd: AMOUNT, evidence: { length: 2 } } });
 });
 
-test('both sides report what went wrong, until an operator has looked into it', async () => {
+test('both sides can report a problem, and an operator closes the report', async () => {
   const { rider, driver, id, read } = await atTheSender();
   const { version } = await read();
   const report = {
@@ -221,7 +221,7 @@ test.each<{ who: string; moves: Move[]; transfers: object[] }>([
     ],
     transfers: [{ kind: 'ADVANCE', amountVnd: AMOUNT }],
   },
-])('$who is not forgotten before they have their money', async ({ moves, transfers }) => {
+])('the case stays open until $who has got their money', async ({ moves, transfers }) => {
   const { rider, driver, id, read } = await atTheSender();
   for (const move of moves) await play(id, ...move);
   const cases = async () => (await rider.ok('GET', '/cod/cases')).items.length;
@@ -236,7 +236,7 @@ test.each<{ who: string; moves: Move[]; transfers: object[] }>([
   expect((await rider.send('DELETE', '/me/account')).status).toBe(200);
 });
 
-test('drivers are offered what they can pay for', async () => {
+test('drivers are offered only parcels whose value they can advance', async () => {
   const rider = await connectDeliveryPhone(service, 'rider', RIDER_PHONE);
   const driver = await connectDeliveryPhone(service, 'driver', BIKE_DRIVER_PHONE);
   const offers = async () => (await driver.ok('GET', '/driver/state')).offers.length;
@@ -245,7 +245,7 @@ test('drivers are offered what they can pay for', async () => {
   await book(rider, COD);
   expect(await offers()).toBe(1);
   await declare(true, AMOUNT - 1);
-  await driver.hears('delivery:driverState');
+  await driver.nextEvent('delivery:driverState');
   expect(await offers()).toBe(0);
   await declare(false, AMOUNT);
   expect(await offers()).toBe(0);
@@ -259,7 +259,7 @@ test('drivers are offered what they can pay for', async () => {
   expect((await declare(false, 0)).status).toBe(200);
 });
 
-test('who has money under review is offered no more of it', async () => {
+test('a driver with unclear money is offered no more parcels with cash', async () => {
   const { rider, driver, id } = await atTheSender();
   await play(id, 'driver', 'PICKUP', { codUnpaidHandover: true, reason: 'Chưa rõ tiền' });
   await play(id, 'operator', 'return');

@@ -1,4 +1,4 @@
-// The cash with which a driver advances the value of goods, and how much of it is left.
+// The cash that a driver has for advancing the value of goods, and how much of it is left.
 import { z } from 'zod';
 import type { CodDriverState } from '@/delivery/model/codRecords';
 import { type Account, accountById, BIKE_DRIVER_PHONE, findAccount } from '../base/accounts.ts';
@@ -21,7 +21,7 @@ const NOTHING: Budget = { enabled: false, cashBudgetVnd: 0 };
 
 const state = keep('codBudgets', () => ({
   budgets: new Map<string, Budget>(), // by driver
-  told: new Map<string, string>(), // what each driver's app could last read
+  told: new Map<string, string>(), // by driver: the state that their app was last told of
 }));
 
 function cashOf(driver: Account): CodDriverState {
@@ -59,7 +59,7 @@ followOrders(() => {
 });
 
 export const codBudget: Resource = {
-  /** The driver to start with has cash at hand. */
+  /** The first driver has cash to advance. */
   seed() {
     const driver = findAccount('driver', BIKE_DRIVER_PHONE);
     if (driver) state.budgets.set(driver.id, { enabled: true, cashBudgetVnd: 5_000_000 });

@@ -1,4 +1,4 @@
-// Photos of money that changed hands, and of what went wrong.
+// Photos of money that changed hands, and of incidents.
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { CodEvidence } from '@/delivery/model/codRecords';
@@ -13,7 +13,7 @@ import { codOrderOf } from './codChanging.ts';
 import type { Intent } from './codLedger.ts';
 
 interface Photo extends CodEvidence {
-  /** null once the photo was deleted; its record stays. */
+  /** Null if the photo has been deleted. Its record stays. */
   path: string | null;
 }
 
@@ -26,7 +26,7 @@ export const evidenceOf = (orderId: string): CodEvidence[] => photosOf(orderId).
 
 const recordOf = ({ path, ...evidence }: Photo): CodEvidence => evidence;
 
-/** Whether the photo can still be looked at. */
+/** Whether the photo exists and has not been deleted. */
 export const isThere = (orderId: string, id: string) => photoOf(orderId, id)?.redactedAt === null;
 
 /** Whether the driver took this photo for this step, after preparing it. */
@@ -41,7 +41,7 @@ export const codEvidence: Resource = {
   routes(routes) {
     const { signedIn } = deliveryCalls(routes);
 
-    // The order's version stays: the driver confirms the step right after the photo.
+    // This must not raise the order's version, because the driver confirms the step right after the photo.
     signedIn.post('/deliveries/:id/cod/evidence', {}, async ({ account, params, request }) => {
       const { content, fields } = await receiveForm(request);
       const kind = kinds.safeParse(fields.kind).data;
@@ -52,7 +52,7 @@ export const codEvidence: Resource = {
       return recordOf(addPhoto(orderId, kind, account.role, storePicture('deliveries', content)));
     });
 
-    // The picture is asked for without the header of the other calls.
+    // Apps load the picture without the version header of the other calls.
     routes.signedIn.get('/deliveries/:id/cod/evidence/:evidenceId', {}, ({ account, params, reply }) => {
       const { id: orderId } = codOrderOf(account, params.id);
       const picture = sendPicture(reply, photoOf(orderId, params.evidenceId)?.path ?? null);
@@ -68,7 +68,7 @@ export function addPhoto(orderId: string, kind: Photo['kind'], actorRole: Role, 
   return photo;
 }
 
-/** Deletes a photo that was kept long enough. */
+/** Deletes a photo and keeps its record. */
 export function redact(orderId: string, id: string) {
   const photo = photoOf(orderId, id);
   if (!photo || photo.redactedAt !== null) refuse(409, 'There is no such photo.');

@@ -1,4 +1,4 @@
-// The calls with which a driver prepares a step with money, and confirms or cancels it.
+// The calls by which a driver prepares a money step, and confirms or cancels it.
 import { z } from 'zod';
 import { uuid, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
@@ -75,7 +75,7 @@ export const codIntents: Resource = {
   },
 };
 
-/** What the schema cannot say. */
+/** The rules that the schema cannot express. Returns the one that is broken, or null. */
 function faultOf(order: CodOrder, { kind, amountVnd, exception, reason, expectedRunVersion }: Preparation) {
   const openVnd = openFor(kind, order.cod, goodsOf(order));
   if (expectedRunVersion === undefined && order.runId !== null) return 'expectedRunVersion is missing.';

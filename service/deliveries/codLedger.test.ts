@@ -1,4 +1,4 @@
-// What is still to be paid at each place, whatever has changed hands before.
+// What is still to be paid at each place, after different payments.
 import { book, instructionsFor, newLedger, openFor, stateOf } from './codLedger.ts';
 
 const AMOUNT = 500_000;
@@ -39,7 +39,7 @@ test.each<{ status: string; moved: Moved[]; open: object; state: string }>([
     state: 'AWAITING_RECOVERY',
   },
   {
-    // The recipient gets back what they paid; the driver's own money is still with the sender.
+    // The recipient gets their money back, and the sender still has the driver's money.
     status: 'RETURNING',
     moved: [
       ['ADVANCE', 500_000],
@@ -60,7 +60,7 @@ test.each<{ status: string; moved: Moved[]; open: object; state: string }>([
     state: 'AWAITING_RECOVERY',
   },
   {
-    // The driver gave back too much: that is not for the sender to pay.
+    // The driver has refunded too much. The sender does not have to pay for that.
     status: 'RETURNED',
     moved: [
       ['ADVANCE', 500_000],
@@ -83,13 +83,13 @@ test.each<{ status: string; moved: Moved[]; open: object; state: string }>([
   expect(stateOf(ledger, { status })).toBe(state);
 });
 
-test('an entry that was taken back counts as if the money had never moved', () => {
+test('a reversed entry counts as if the money had never changed hands', () => {
   const ledger = ledgerWith(['ADVANCE', 200_000], ['ADVANCE', 300_000]);
   book(ledger, 'ADVANCE', 300_000, ledger.entries[1]);
   expect(openFor('ADVANCE', ledger, { status: 'ARRIVED_PICKUP', recipientFeeVnd: 0 })).toBe(300_000);
 });
 
-test('the recipient owes the fee beside the value, until the parcel goes back', () => {
+test('the recipient owes the fee and the value, until the parcel is returned', () => {
   const fee = (status: string) => instructionsFor(newLedger(AMOUNT), { status, recipientFeeVnd: 30_000 }).dropoff;
   expect(fee('ARRIVED_DROPOFF')).toEqual({ collectCodVnd: 500_000, collectFeeVnd: 30_000, totalVnd: 530_000 });
   expect(fee('RETURNING')).toEqual({ collectCodVnd: 0, collectFeeVnd: 0, totalVnd: 0 });

@@ -1,4 +1,4 @@
-// The money of an order with cash on delivery: what changed hands, and every amount that follows from it.
+// The money of an order with cash on delivery: what has changed hands, and the amounts that are still open.
 import { randomUUID } from 'node:crypto';
 import type {
   CodActualResolution,
@@ -10,7 +10,7 @@ import type {
 } from '@/delivery/model/codRecords';
 import { timeText } from '../base/clock.ts';
 
-/** Money that the driver is about to hand over or to take. */
+/** A money step that the driver has prepared. */
 export interface Intent extends Omit<CodIntent, 'state'> {
   /** RESOLVED: an operator found that another amount had changed hands. */
   state: 'PREPARED' | 'CONFIRMED' | 'CANCELLED' | 'RESOLVED';
@@ -22,15 +22,15 @@ export interface Ledger {
   version: number;
   issueOpen: boolean;
   entries: CodEntry[];
-  /** By the key that prepared them, latest last. */
+  /** By the key of the request, latest last. */
   intents: Map<string, Intent>;
   actualResolutions: CodActualResolution[];
 }
 
-/** What the money depends on besides the ledger. */
+/** What the open amounts depend on besides the ledger. */
 export interface Goods {
   status: string;
-  /** The delivery fee, while the recipient owes it; else 0. */
+  /** The delivery fee if the recipient still has to pay it, otherwise 0. */
   recipientFeeVnd: number;
 }
 
@@ -47,7 +47,7 @@ export const newLedger = (amountVnd: number): Ledger => ({
   actualResolutions: [],
 });
 
-/** The one step that is prepared, and not ended yet. */
+/** The money step that waits for its confirmation. There is one at most. */
 export const pendingOf = ({ intents }: Ledger) =>
   [...intents.values()].find((intent): intent is Intent & { state: 'PREPARED' } => intent.state === 'PREPARED') ?? null;
 
@@ -76,14 +76,14 @@ export function balanceOf({ entries }: Pick<Ledger, 'entries'>) {
   };
 }
 
-/** What is still open, at each place. */
+/** What the driver has to pay or collect at each place. */
 export function instructionsFor(
   ledger: Pick<Ledger, 'amountVnd' | 'entries'>,
   { status, recipientFeeVnd }: Goods,
 ): CodInstructions {
   const { amountVnd } = ledger;
   const { advancedVnd, heldOfRecipientVnd, heldBySenderVnd, outstandingVnd } = balanceOf(ledger);
-  const toRecoverVnd = Math.max(0, Math.min(outstandingVnd, heldBySenderVnd)); // a sender never pays for what the recipient got
+  const toRecoverVnd = Math.max(0, Math.min(outstandingVnd, heldBySenderVnd)); // not what the recipient owes
   const recipientPays = !NOT_FOR_RECIPIENT.includes(status);
   const collectCodVnd = recipientPays ? Math.max(0, amountVnd - heldOfRecipientVnd) : 0;
   const collectFeeVnd = recipientPays ? recipientFeeVnd : 0;
@@ -106,7 +106,7 @@ const STEP_PLACES: Record<CodStepKind, string[]> = {
   REFUND: ['ARRIVED_DROPOFF', 'RETURNING', 'RETURNED'],
 };
 
-/** How much money a step of this kind may move now. */
+/** The open amount of a money step of this kind; 0 if the step is not possible now. */
 export function openFor(kind: CodStepKind, ledger: Ledger, goods: Goods) {
   if (!STEP_PLACES[kind].includes(goods.status)) return 0;
   const { pickup, dropoff, return: back } = instructionsFor(ledger, goods);
@@ -120,7 +120,8 @@ export function openFor(kind: CodStepKind, ledger: Ledger, goods: Goods) {
 
 export function stateOf(ledger: Ledger, { status }: Pick<Goods, 'status'>): CodMoneyState {
   const { advancedVnd, heldBySenderVnd, outstandingVnd } = balanceOf(ledger);
-  const isWithSender = ON_THE_WAY_BACK.includes(status) && heldBySenderVnd > 0; // the recipient's money does not replace it
+  // The sender must give this money back, even if the recipient's money covers the advance.
+  const isWithSender = ON_THE_WAY_BACK.includes(status) && heldBySenderVnd > 0;
   if (pendingOf(ledger)) return 'PENDING_CONFIRMATION';
   if (ledger.issueOpen) return 'NEEDS_SUPPORT';
   if (advancedVnd === 0) return 'AWAITING_ADVANCE';
@@ -129,7 +130,7 @@ export function stateOf(ledger: Ledger, { status }: Pick<Goods, 'status'>): CodM
   return 'AWAITING_RECOVERY';
 }
 
-/** Whether somebody still has to look after this money. */
+/** Whether any of this money is still unsettled. */
 export const needsFollowing = (ledger: Ledger, goods: Goods) =>
   ledger.issueOpen ||
   pendingOf(ledger) !== null ||
@@ -137,8 +138,8 @@ export const needsFollowing = (ledger: Ledger, goods: Goods) =>
   instructionsFor(ledger, goods).return.refundRecipientVnd > 0;
 
 /**
- * Whether the recipient has paid more than the parcel they got, or the sender got less than for the one they gave, now that
- * it is at its end. Then somebody else has their money. (What the driver lacks is outstanding.)
+ * For a closed order: whether the recipient has paid more than they owe, or the sender got less than they are owed.
+ * What the driver is owed does not count here: see `outstandingVnd`.
  */
 export function owesCustomers(ledger: Ledger, { status }: Pick<Goods, 'status'>) {
   const { heldOfRecipientVnd, heldBySenderVnd } = balanceOf(ledger);

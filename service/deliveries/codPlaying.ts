@@ -1,4 +1,4 @@
-// Controls for the money of a delivery: a driver who pays or collects it, and an operator who looks into it.
+// Controls for the money of a delivery: they play its driver, or an operator.
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { accountById } from '../base/accounts.ts';
@@ -19,20 +19,20 @@ const operator = { as: z.literal('operator') };
 const kind = z.enum(['ADVANCE', 'COLLECT', 'RECOVER', 'REFUND']);
 
 export const moneySteps = [
-  /** The whole way of a step, its photo included; without an amount for all that is open. */
+  /** Prepares a money step, adds its photo and confirms it. Without an amount, it is for all that is open. */
   z.strictObject({
     ...driver,
     step: z.literal('pay'),
     kind,
     amountVnd: vnd.positive().optional(),
   }),
-  /** Closes the pending step with what really changed hands. */
+  /** Ends the pending step with the amount that really changed hands. */
   z.strictObject({ ...operator, step: z.literal('settle'), actualAmountVnd: vnd.min(0) }),
-  /** Takes back an entry for money that never changed hands. */
+  /** Reverses an entry, because the money never changed hands. */
   z.strictObject({ ...operator, step: z.literal('reverse'), entryId: z.string() }),
-  /** Books money that changed hands without a step: a transfer to the recipient, say. */
+  /** Adds an entry for money that changed hands without a step, such as a transfer to the recipient. */
   z.strictObject({ ...operator, step: z.literal('record'), kind, amountVnd: vnd.positive() }),
-  /** Refused while a customer's money is still with somebody else. */
+  /** Refused if a sender or recipient still has to get money. */
   z.strictObject({ ...operator, step: z.literal('closeIssue') }),
   z.strictObject({ ...operator, step: z.literal('review'), reportId: z.string(), ...reviewed }),
   z.strictObject({ ...operator, step: z.literal('redact'), evidenceId: z.string() }),

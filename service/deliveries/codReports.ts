@@ -1,8 +1,8 @@
-// When the money went another way than planned: issues, what riders and drivers report, and the orders to look after.
+// Unclear money: issues, reports of riders and drivers, and the orders that are not settled.
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { CodException } from '@/delivery/model/codExceptionRecords';
-import { keepAccountWhile } from '../account.ts';
+import { addDeletionCheck } from '../account.ts';
 import type { Account } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { uuid, vnd } from '../base/fields.ts';
@@ -44,7 +44,7 @@ const statement = z.strictObject({
   evidenceIds: z.array(uuid).max(5),
 });
 
-/** The report, and whose it is. */
+/** A report, with the account and key of its request. */
 interface Filed {
   key: string;
   report: CodException;
@@ -58,11 +58,11 @@ const state = keep('codReports', () => ({
 const reportsOf = (orderId: string) => state.reports.get(orderId) ?? [];
 const keyOf = (account: Account, key: string) => `${account.id} ${key}`;
 
-/** The orders whose money somebody still has to look after. */
+/** The account's orders whose money is not settled. */
 const casesOf = ({ id }: Account) =>
   ordersOf(id).filter((order) => hasCod(order) && needsFollowing(order.cod, goodsOf(order)));
 
-keepAccountWhile((account) => (casesOf(account).length > 0 ? 'Bạn còn đơn có tiền thu hộ chưa xử lý xong.' : null));
+addDeletionCheck((account) => (casesOf(account).length > 0 ? 'Bạn còn đơn có tiền thu hộ chưa xử lý xong.' : null));
 
 const page = z.strictObject({ cursor: z.string().optional() });
 
@@ -136,11 +136,11 @@ function file(order: CodOrder, account: Account, key: string, said: z.infer<type
     reviewEvidenceIds: [],
   };
   state.reports.set(order.id, [{ key: keyOf(account, key), report }, ...reportsOf(order.id)]);
-  changeOrder(order, {}, 'Có báo cáo về tiền hàng'); // apps read the reports again with each version
+  changeOrder(order, {}, 'Có báo cáo về tiền hàng'); // with the new version, the apps read the reports again
   return report;
 }
 
-/** What an operator may say of a report. */
+/** The fields of an operator's decision on a report. */
 export const reviewed = {
   state: z.enum(['OPEN', 'IN_REVIEW', 'CLOSED']),
   reviewNote: z.string().optional(),

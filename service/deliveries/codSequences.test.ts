@@ -1,4 +1,4 @@
-// Whatever drivers, operators and the network do, sensible or not, the ledger holds what really changed hands.
+// Random actions of drivers, operators and the network: the ledger must always agree with the money that changed hands.
 import { randomNumbers } from '@/core/api/randomNumbers';
 import type { CodIntent, CodStepKind } from '@/delivery/model/codRecords';
 import { codActions } from '@/delivery/model/codRules';
@@ -25,7 +25,7 @@ const service = serviceForTests();
 
 afterEach(closePhones);
 
-/** Carries one parcel, with all that can go wrong. The money that people really hand each other is counted apart. */
+/** Carries one parcel, with random trouble. Counts the money that people really hand each other in `moved`. */
 async function carry(driver: DeliveryPhone, seed: number) {
   const { upTo, oneOf } = randomNumbers(seed + 1);
   const someAmount = () => 50_000 * (1 + upTo(12));
@@ -36,12 +36,12 @@ async function carry(driver: DeliveryPhone, seed: number) {
   await play('accept', { as: 'driver', phone: BIKE_DRIVER_PHONE });
 
   const moved = { ADVANCE: 0, COLLECT: 0, RECOVER: 0, REFUND: 0 };
-  /** What changed hands at the pending step, which the ledger does not know of yet. */
+  /** The money that changed hands at the pending step. The ledger has no entry for it yet. */
   let handed: { stepId: string; amountVnd: number } | null = null;
   const seen: DeliveryOrder[] = [];
   const sent: { path: string; body: object }[] = [];
 
-  /** Whether it was carried out; null when nobody knows. */
+  /** Sends a request. Returns whether it was carried out, or null if that is unknown. */
   async function send(path: string, body: object) {
     sent.push({ path, body });
     const answer = await driver.call('POST', `/${id}${path}`, body).catch(() => null);
@@ -67,12 +67,13 @@ async function carry(driver: DeliveryPhone, seed: number) {
       expect(cod.version).toBeGreaterThan(last.cod?.version ?? 0);
     }
     seen.push(order);
-    const isSettled = Object.values(lackingAtTheEnd(order)).every((amountVnd) => amountVnd === 0); // then the driver's is, too
+    // If neither sender nor recipient is owed anything, the driver has their money, too.
+    const isSettled = Object.values(lackingAtTheEnd(order)).every((amountVnd) => amountVnd === 0);
     if (!NEXT[order.status] && !isSettled) expect([seed, await isFollowed()]).toEqual([seed, true]);
     return { order, cod, pending: cod.pending, isSettled };
   }
 
-  /** What the customers have not got of their money, with the parcel where it is; below 0 what they have of others. */
+  /** What sender and recipient are still owed if the parcel stays where it is. Negative: they have too much. */
   function lackingAtTheEnd({ status, cod }: DeliveryOrder) {
     const priceVnd = status === 'DELIVERED' ? (cod?.amountVnd ?? 0) : 0;
     return {
@@ -81,7 +82,7 @@ async function carry(driver: DeliveryPhone, seed: number) {
     };
   }
 
-  /** Whether the order is among those whose money somebody looks after. */
+  /** Whether the order is in the list of unsettled orders. */
   const isFollowed = async () =>
     (await driver.ok('GET', '/cod/cases')).items.some((one: DeliveryOrder) => one.id === id);
 
@@ -97,7 +98,7 @@ async function carry(driver: DeliveryPhone, seed: number) {
 
   const settle = () => play('settle', { actualAmountVnd: handed?.amountVnd ?? 0 });
 
-  /** What an honest driver does next; false when there is nothing left to do. */
+  /** Takes the next step of an honest driver. Returns false if nothing is left to do. */
   async function goOn() {
     const { order, pending } = await look();
     const [kind] = codActions(order);
@@ -119,7 +120,7 @@ async function carry(driver: DeliveryPhone, seed: number) {
     },
     async pressedAgain() {
       const { pending } = await look();
-      // But for the end of the pending step: nobody has said yet whether its money changed hands.
+      // Repeats an earlier request, but not one for the pending step: its outcome is not decided yet.
       const known = sent.filter(({ path }) => !pending || !path.includes(pending.id));
       if (known.length === 0) return;
       const { path, body } = oneOf(...known);
@@ -159,7 +160,7 @@ async function carry(driver: DeliveryPhone, seed: number) {
   for (let count = 0; count < MOVES; count++) await (upTo(10) < 6 ? goOn() : oneOf(...Object.values(mishaps))());
   for (let count = 0; await goOn(); count++) if (count > 50) throw new Error(`Parcel ${seed} has no end.`);
 
-  // An operator cannot close the case before everybody has what is theirs.
+  // An operator cannot close the case before everybody has got their money.
   const { order, cod, isSettled } = await look();
   await play('closeIssue');
   expect([seed, await isFollowed()]).toEqual([seed, !isSettled]);
@@ -175,7 +176,7 @@ async function carry(driver: DeliveryPhone, seed: number) {
   return cod.entries.length;
 }
 
-test(`${ORDERS} parcels with old dialogs, repeated keys and lost answers: no đồng appears or disappears`, async () => {
+test(`${ORDERS} parcels with outdated dialogs, repeated keys and lost answers: no money appears or disappears`, async () => {
   const driver = await connectDeliveryPhone(service, 'driver', BIKE_DRIVER_PHONE);
   const paths = ['', '/*/confirm', '/*/cancel'].map((below) => `/deliveries/*/cod/intents${below}`);
   await service.send('PUT', '/__local/weather', {

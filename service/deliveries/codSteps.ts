@@ -1,4 +1,4 @@
-// Money that changes hands on the way of a parcel: prepared first, then confirmed with a photo, cancelled or settled.
+// Money steps: prepared first, then confirmed with a photo, cancelled, or settled by an operator.
 import { randomUUID } from 'node:crypto';
 import type { CodStepKind } from '@/delivery/model/codRecords';
 import type { Account } from '../base/accounts.ts';
@@ -9,10 +9,10 @@ import { isProofOf } from './codEvidence.ts';
 import { book, type Intent, openFor, pendingOf } from './codLedger.ts';
 import { goodsOf } from './codView.ts';
 
-/** A driver may wait long for the sender, and only an operator can close a step that is over. */
+/** Long, because a driver may have to wait for the sender, and only an operator can end an expired step. */
 const LASTS_MS = 12 * 3_600_000;
 
-/** For the timeline of the order. */
+/** Texts of the order's timeline. */
 const LABELS: Record<CodStepKind, string> = {
   ADVANCE: 'Ứng cho người gửi',
   COLLECT: 'Thu tiền hàng của người nhận',
@@ -21,7 +21,7 @@ const LABELS: Record<CodStepKind, string> = {
 };
 
 interface Wanted {
-  /** One step for each key. */
+  /** The key of the request. Each key prepares one step. */
   key: string;
   kind: CodStepKind;
   amountVnd: number;
@@ -51,7 +51,7 @@ export function prepareStep(order: CodOrder, driver: Account, { key, kind, amoun
   return intent;
 }
 
-/** The money has changed hands, and a photo of it was taken. */
+/** Ends a step whose money has changed hands. It needs a photo. */
 export function confirmStep(order: CodOrder, driver: Account, intent: Intent, evidenceId: string) {
   if (intent.state === 'CONFIRMED') return;
   checkCanBeEnded(intent, driver);
@@ -59,14 +59,14 @@ export function confirmStep(order: CodOrder, driver: Account, intent: Intent, ev
   endStep(order, intent, 'CONFIRMED', intent.amountVnd);
 }
 
-/** No money has changed hands. */
+/** Ends a step without any money. */
 export function cancelStep(order: CodOrder, driver: Account, intent: Intent, reason: string) {
   if (intent.state === 'CANCELLED') return;
   checkCanBeEnded(intent, driver);
   endStep(order, intent, 'CANCELLED', null, reason);
 }
 
-/** Refuses to end a step that has ended in another way, and one that only operations can still end. */
+/** Refuses a step that has already ended in another way, that another driver prepared, or that has expired. */
 function checkCanBeEnded({ state, amountVnd, recordedAmountVnd, actorId, expiresAt }: Intent, driver: Account) {
   if (recordedAmountVnd !== null) {
     refuse(409, `Bước tiền đã được ghi nhận ${text(recordedAmountVnd)}. Số dự kiến là ${text(amountVnd)}.`);
@@ -78,7 +78,7 @@ function checkCanBeEnded({ state, amountVnd, recordedAmountVnd, actorId, expires
   }
 }
 
-/** An operator has found out what really changed hands at the pending step. */
+/** For operators: ends the pending step with the amount that really changed hands. */
 export function settleStep(order: CodOrder, actualAmountVnd: number) {
   const intent = pendingOf(order.cod) ?? refuse(409, 'No money step is pending.');
   const { id: intentId, amountVnd: plannedAmountVnd } = intent;
@@ -100,13 +100,13 @@ function endStep(
   tell(order, kind, recordedAmountVnd ? text(recordedAmountVnd) : `chưa trao ${text(amountVnd)}`, reason);
 }
 
-/** An operator knows of money that changed hands without a step. */
+/** For operators: adds an entry for money that changed hands without a step. */
 export function recordEntry(order: CodOrder, kind: CodStepKind, amountVnd: number) {
   book(order.cod, kind, amountVnd);
   tell(order, kind, text(amountVnd));
 }
 
-/** An operator takes back an entry for money that never changed hands. */
+/** For operators: reverses an entry, because the money never changed hands. */
 export function reverseEntry(order: CodOrder, entryId: string) {
   const { entries } = order.cod;
   const entry = entries.find(({ id, reversesId }) => id === entryId && reversesId === null);

@@ -1,10 +1,10 @@
-// The money of an order as its rider and its driver see it.
+// The money of an order as the apps get it.
 import type { CodState } from '@/delivery/model/codRecords';
 import { evidenceOf } from './codEvidence.ts';
 import { balanceOf, type Goods, instructionsFor, pendingOf, stateOf } from './codLedger.ts';
 import { type Order, owesFee } from './order.ts';
 
-/** What the ledger has to know of the order. */
+/** The part of the order on which its open amounts depend. */
 export const goodsOf = (order: Order): Goods => ({
   status: order.status,
   recipientFeeVnd: order.feePayer === 'RECIPIENT' && owesFee(order) ? order.feeVnd : 0,

@@ -1,4 +1,4 @@
-// What riders and drivers do with an order, each command once and only on what they saw.
+// The commands of riders and drivers. Each key is carried out once, and only if the app has seen the latest version.
 import { z } from 'zod';
 import type { Account } from '../base/accounts.ts';
 import { uuid } from '../base/fields.ts';
@@ -50,7 +50,7 @@ export const deliveryCommands: Resource = {
   },
 };
 
-/** Refuses what was decided on an earlier state of the order or, while it is under way, of its run. */
+/** Refuses a command if the order has changed since the app read it. For an open order, the same holds for its run. */
 export function checkVersions(
   order: Order,
   { expectedVersion, expectedRunVersion }: Pick<Command, 'expectedVersion' | 'expectedRunVersion'>,
@@ -60,7 +60,7 @@ export function checkVersions(
   if (expectedVersion !== order.version || isOldRun) refuse(409, 'Đơn vừa thay đổi. Vui lòng kiểm tra lại.');
 }
 
-/** What the schema cannot say. */
+/** The rules that the schema cannot express. Returns the one that is broken, or null. */
 function faultOf({ role }: Account, { cod, runId, feePayer }: Order, body: Command): string | null {
   const { action, cashCollected, reason, codVersion, codUnpaidHandover, expectedRunVersion } = body;
   const isReport = action === 'REPORT_ISSUE';

@@ -1,4 +1,4 @@
-// Parcels in the hands of strangers: each order once, each step once, and nobody acts on what they no longer see.
+// Each order and each step happens once, and commands on an outdated order are refused.
 import { randomUUID } from 'node:crypto';
 import type { DeliveryRun } from '@/delivery/model/deliveryRecords';
 import { deliveryPrimaryAction } from '../../src/delivery/model/deliveryActions.ts';
@@ -33,7 +33,7 @@ const phoneOf = (role: 'rider' | 'driver', phone: string) => connectDeliveryPhon
 const play = (id: string, as: string, step: string, more: object = {}) =>
   service.send('POST', `/__local/deliveries/${id}/play`, { as, step, ...more });
 
-test('a booking is one order, however often it is sent and whatever becomes of its answer', async () => {
+test('a booking makes one order, even if it is sent repeatedly or its answer gets lost', async () => {
   const rider = await phoneOf('rider', RIDER_PHONE);
   const [booking, key] = [await bookingOf(rider), randomUUID()];
   expect((await rider.call('GET', '/create-result', undefined, keyed(key))).status).toBe(404);
@@ -49,7 +49,7 @@ test('a booking is one order, however often it is sent and whatever becomes of i
   expect(printed).toHaveBeenCalledWith(expect.stringContaining('needs a new Idempotency-Key'));
 });
 
-test('a fee that changed meanwhile asks for a new quote; a paused level and too much money are refused', async () => {
+test('a booking is refused if the fee has changed, the level is paused or the value is too high', async () => {
   const rider = await phoneOf('rider', RIDER_PHONE);
   const status = async (booking: object) => (await rider.call('POST', '', booking, keyed(randomUUID()))).status;
   const booking = await bookingOf(rider);
@@ -63,14 +63,14 @@ test('a fee that changed meanwhile asks for a new quote; a paused level and too 
   expect(await status(booking)).toBe(422);
 });
 
-test('two drivers accept the same parcel: one has it, the other hears that it is gone', async () => {
+test('two drivers accept the same parcel: one gets it, the other is told that it is taken', async () => {
   await service.send('PATCH', `/__local/accounts/driver/${CAR_DRIVER_PHONE}`, { vehicleType: 'BIKE' });
   const rider = await phoneOf('rider', RIDER_PHONE);
   const drivers = [await phoneOf('driver', BIKE_DRIVER_PHONE), await phoneOf('driver', CAR_DRIVER_PHONE)];
   const { id } = await book(rider);
   const offerIds: string[] = [];
   for (const driver of drivers) {
-    await driver.hears('delivery:offer');
+    await driver.nextEvent('delivery:offer');
     const { offers } = await driver.ok('GET', '/driver/state');
     expect(offers).toMatchObject([
       { runId: null, preview: null, order: { id, amounts: { driverNetVnd: expect.any(Number) } } },
@@ -84,13 +84,13 @@ test('two drivers accept the same parcel: one has it, the other hears that it is
   const winner = answers[0].status === 200 ? 0 : 1;
   const loser = 1 - winner;
   expect((await accept(winner)).body).toEqual(answers[winner].body);
-  await drivers[loser].hears('delivery:offer');
+  await drivers[loser].nextEvent('delivery:offer');
   expect((await drivers[loser].ok('GET', '/driver/state')).offers).toEqual([]);
   expect((await drivers[loser].call('GET', `/${id}`)).status).toBe(404);
   expect((await rider.ok('GET', `/${id}`)).driver.phone).toBe([BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE][winner]);
 });
 
-test('a command counts once, and only on the order that its sender saw', async () => {
+test('a command is carried out once, and only if its sender has seen the latest version of the order', async () => {
   const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
   await book(rider);
   const accepted = await acceptFirst(driver);
@@ -110,14 +110,14 @@ test('a command counts once, and only on the order that its sender saw', async (
   expect(await send(commandOn(arrived, 'DELIVER'))).toMatchObject({ status: 409 });
   const { body: taken } = await send({ ...pickup, key: randomUUID() });
   expect(taken).toMatchObject({ status: 'PICKED_UP', cashCollectedAt: expect.any(String), settlement: null });
-  expect((await send(arrival)).body).toEqual(taken); // long after: still carried out once
+  expect((await send(arrival)).body).toEqual(taken); // repeated much later, and not carried out again
   expect(printed).not.toHaveBeenCalled();
 
   expect((await send(commandOn(taken, 'DELIVER', { cashCollected: true }))).status).toBe(400);
   expect((await send({ ...arrival, reason: 'khác' })).status).toBe(400);
 });
 
-test('the fee is taken later, refunded or waived, and the earnings follow', async () => {
+test('the earnings change when the fee is collected later, refunded or waived', async () => {
   const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
   const earned = async () => (await driver.send('GET', '/drivers/me/earnings?page=1&basis=EVENT_DATE')).body.todayVnd;
   const { id, feeVnd } = await book(rider, { feePayer: 'RECIPIENT' });
@@ -138,7 +138,7 @@ test('the fee is taken later, refunded or waived, and the earnings follow', asyn
   expect((await rider.ok('GET', '/history')).items[0].id).toBe(id);
 });
 
-test('a run of two parcels: the stops come one after the other, and go on when one is cancelled on the way', async () => {
+test('a run of two parcels: the stops follow each other, even if one parcel is cancelled on the way', async () => {
   const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
   const run = (): Promise<DeliveryRun> => driver.ok('GET', '/driver/run');
   const { id: first } = await book(rider, SHARED);
@@ -161,7 +161,7 @@ test('a run of two parcels: the stops come one after the other, and go on when o
   await play(first, 'driver', 'ARRIVE_PICKUP');
   const [seen] = (await run()).orders;
   await play(waiting.id, 'rider', 'cancel');
-  // The other parcel has changed the way: the driver looks again before going on.
+  // The other parcel has changed the run, so the driver must read it again first.
   expect((await driver.call('POST', `/${first}/commands`, commandOn(seen, 'PICKUP'))).status).toBe(409);
   await play(first, 'driver', 'PICKUP');
   expect(await run()).toMatchObject({ currentStop: { orderId: first, kind: 'DROPOFF' }, status: 'ACTIVE' });
@@ -174,7 +174,7 @@ test('a run of two parcels: the stops come one after the other, and go on when o
   expect((await driver.ok('GET', '/driver/state')).offers).toMatchObject([{ order: { id: instant.id }, runId: null }]);
 });
 
-test('offers lapse and come again, but not what was skipped', async () => {
+test('an offer that expired is made again, a declined one is not', async () => {
   const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
   const offers = async () => (await driver.ok('GET', '/driver/state')).offers;
   await book(rider);
@@ -189,7 +189,7 @@ test('offers lapse and come again, but not what was skipped', async () => {
   expect(await offers()).toEqual([]);
 });
 
-test('whoever has a parcel under way sees its driver, until nothing is open', async () => {
+test('a sender sees the driver’s position until the parcel has arrived or was cancelled', async () => {
   const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
   const { id } = await book(rider);
   const { runId } = await acceptFirst(driver);
@@ -200,13 +200,13 @@ test('whoever has a parcel under way sees its driver, until nothing is open', as
   const at = Date.now();
   expect((await upload(10.75, at - 1_000, 'an-earlier-run')).body).toEqual({ deliveryTrackingActive: false });
   expect((await upload(10.77, at)).body).toEqual({ deliveryTrackingActive: true });
-  await upload(10.76, at - 5_000); // late: the rider knows better
+  await upload(10.76, at - 5_000); // an older position, which the rider must not get
   const position = { lat: 10.77, lng: 106.7, observedAt: new Date(at).toISOString() };
-  expect(await rider.hears('delivery:driverLocation')).toEqual({ deliveryId: id, ...position });
+  expect(await rider.nextEvent('delivery:driverLocation')).toEqual({ deliveryId: id, ...position });
   expect(await rider.ok('GET', '/open')).toMatchObject({ driverLocation: position, version: 2 });
   await play(id, 'rider', 'cancel');
   expect((await upload(10.78, at + 5_000)).body).toEqual({ deliveryTrackingActive: false });
-  expect(rider.heard.filter(({ event }) => event === 'delivery:driverLocation')).toEqual([]);
+  expect(rider.events.filter(({ event }) => event === 'delivery:driverLocation')).toEqual([]);
 });
 
 test('both sides can ask for help with their parcel, and nobody else', async () => {
@@ -223,7 +223,7 @@ test('both sides can ask for help with their parcel, and nobody else', async () 
   expect(page).toMatchObject({ tickets: [{ id: requestId, messages: { length: 2 } }], nextCursor: null });
 });
 
-test('whatever happens in whatever order, the driver knows where to go next', async () => {
+test('after random events in any order, the driver has a next stop', async () => {
   const driver = await phoneOf('driver', BIKE_DRIVER_PHONE);
   let seed = 7;
   const random = () => {

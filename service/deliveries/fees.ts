@@ -1,9 +1,9 @@
-// What a delivery costs, and what its driver keeps of it.
+// The fee of a delivery, and the driver's share of it.
 import { fareFor } from '../rides/prices.ts';
 import type { Trip } from '../rides/trips.ts';
 import type { OrderBooking } from './order.ts';
 
-/** Whoever can wait pays less than for a ride of the same length. */
+/** Of the fare of a ride of the same length. Slow deliveries cost less. */
 const PERCENT_OF_FARE = { INSTANT: 100, FOUR_HOUR: 80 };
 const PLATFORM_FEE_PERCENT = 20;
 const TAX_PERCENT = 1.5;
@@ -14,7 +14,7 @@ export function deliveryFee(serviceLevel: OrderBooking['serviceLevel'], trip: Tr
   return Math.round(feeVnd / ROUND_TO_VND) * ROUND_TO_VND;
 }
 
-/** How the fee is shared out. */
+/** How the fee is split between driver, platform and tax. */
 export function sharesOf(feeVnd: number) {
   const platformFeeVnd = Math.round((feeVnd * PLATFORM_FEE_PERCENT) / 100);
   const taxVnd = Math.round((feeVnd * TAX_PERCENT) / 100);

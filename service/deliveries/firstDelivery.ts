@@ -1,4 +1,4 @@
-// One parcel that arrived some weeks ago, so that the first accounts have something to look back on.
+// One parcel that arrived some weeks ago, for the lists of the first accounts.
 import type { DeliveryStatus } from '@/delivery/model/deliveryRecords';
 import { BIKE_DRIVER_PHONE, findAccount, RIDER_PHONE } from '../base/accounts.ts';
 import { now, timeText } from '../base/clock.ts';
@@ -6,7 +6,7 @@ import type { Resource } from '../base/routes.ts';
 import { priceOf } from './booking.ts';
 import { addOrder } from './order.ts';
 
-/** The first notifications speak of it. */
+/** Two of the first notifications lead to this parcel. */
 export const FIRST_DELIVERY_ID = '5b0c2f4e-93a1-4e0c-8a5d-3f6f0c1b7a02';
 
 const AGO_MS = 20 * 86_400_000;

@@ -1,11 +1,11 @@
-// How a second parcel joins the run of a driver who has one under way.
+// Adding a second parcel to a driver's open run.
 import { tripThrough } from '../rides/trips.ts';
 import { findOrder, isOpen, type Order } from './order.ts';
 import { newStop, openStopsOf, ordersOn, planStops, type Run, type Stop } from './run.ts';
 
 const MOST_ORDERS = 2;
 
-/** Two parcels share a way when both can wait, and both senders agree. */
+/** Two parcels can share a run if both are of the slow level and both senders allow it. */
 export function canJoin(run: Run, order: Order) {
   const orders = ordersOn(run);
   return orders.length < MOST_ORDERS && [...orders, order].every((one) => canShare(one) && isOpen(one));
@@ -14,7 +14,7 @@ export function canJoin(run: Run, order: Order) {
 const canShare = ({ serviceLevel, allowBatch, status }: Order) =>
   serviceLevel === 'FOUR_HOUR' && allowBatch && status !== 'RETURNING';
 
-/** What the second parcel costs the driver and the first one. */
+/** The extra distance for the driver, and the delay for the first parcel. */
 export function previewOf(run: Run, order: Order) {
   const before = openStopsOf(run);
   const after = stopsWith(run, order);
@@ -31,7 +31,7 @@ export function joinRun(run: Run, order: Order) {
   planStops(run, [...handled, ...stopsWith(run, order)]);
 }
 
-/** The shortest way through all stops. The driver goes on to the present one first. */
+/** All stops in the order with the shortest way. The current stop stays first. */
 function stopsWith(run: Run, order: Order): Stop[] {
   const [current, ...others] = openStopsOf(run);
   const [pickup, dropoff] = [newStop(order, 'PICKUP'), newStop(order, 'DROPOFF')];

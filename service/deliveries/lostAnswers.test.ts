@@ -1,5 +1,5 @@
-// A driver carries somebody else's money while answers get lost, buttons are pressed twice and dialogs grow old. In the end
-// the app, the ledger and the driver's purse agree to the đồng. `SEQUENCES=1000` tries that many.
+// Random deliveries with cash, in which answers get lost, buttons are pressed twice and outdated dialogs are used. In
+// the end the app, the ledger and the driver's cash must agree. `SEQUENCES=1000` tries that many.
 import type { CodIntent, CodStepKind } from '@/delivery/model/codRecords';
 import type { DeliveryWish } from '@/delivery/model/deliveryCommand';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
@@ -42,7 +42,7 @@ async function startDriverApp() {
 }
 type App = Awaited<ReturnType<typeof startDriverApp>>;
 
-/** The same numbers from 0 to 1 for the same seed. */
+/** Random choices that are the same for the same seed. */
 function dice(seed: number) {
   let state = seed;
   const roll = () => {
@@ -66,7 +66,7 @@ async function carryParcel(app: App, seed: number) {
   const seen: DeliveryOrder[] = [];
   const story: string[] = [];
 
-  /** Sends a request, perhaps twice at once, whose answer may get lost on either way. */
+  /** Sends a request, sometimes twice at once. The request or its answer may get lost. */
   async function press<Answer>(name: string, path: string, send: () => Promise<Answer>): Promise<Answer | null> {
     const trouble = chance(0.4) ? pick([{ cut: 'before' }, { cut: 'after' }, { status: 503 }, { status: 408 }]) : null;
     if (trouble) await control('answers', { method: 'POST', path, ...trouble });
@@ -79,13 +79,13 @@ async function carryParcel(app: App, seed: number) {
     return answer?.value ?? null;
   }
 
-  /** The same request keeps its key until it was answered. */
+  /** Sends a request with its key. It keeps the key until it has been answered. */
   async function withKey<Answer>(request: object, send: (key: string) => Promise<Answer | null>) {
     const identity = JSON.stringify(request);
     const key = keys.get(identity) ?? crypto.randomUUID();
     keys.set(identity, key);
     const answer = await send(key);
-    if (answer && chance(0.8)) keys.delete(identity); // else the button of an old dialog repeats it
+    if (answer && chance(0.8)) keys.delete(identity); // a kept key: an outdated dialog sends the request again
     return answer;
   }
 
@@ -119,9 +119,9 @@ async function carryParcel(app: App, seed: number) {
     return prepared?.order ?? null;
   }
 
-  /** The driver hands the money over once, however often they have to press. */
+  /** Confirms a step. The money changes hands once, however often the driver presses. */
   async function confirm({ id: stepId, kind, amountVnd }: CodIntent) {
-    const isPending = seen.at(-1)?.cod?.pending?.id === stepId; // an old dialog may speak of a step that is over
+    const isPending = seen.at(-1)?.cod?.pending?.id === stepId; // an outdated dialog may confirm a step that has ended
     if (isPending && !purse.has(stepId)) purse.set(stepId, { kind, vnd: amountVnd });
     const photo = await sendPhoto(service, app, id, kind);
     return press(`confirm ${kind}`, '/deliveries/*/cod/intents/*/confirm', () =>
@@ -134,7 +134,7 @@ async function carryParcel(app: App, seed: number) {
       app.deliveryCodService.cancelIntent(id, stepId, 'Chưa trao tiền'),
     );
 
-  /** An operator finds out what changed hands, or sends the parcel back. */
+  /** Plays an operator, who settles the pending step or sends the parcel back. */
   async function operate({ status, cod }: DeliveryOrder) {
     const play = (step: string, more: object = {}) =>
       control(`deliveries/${id}/play`, { as: 'operator', step, ...more });
@@ -150,7 +150,7 @@ async function carryParcel(app: App, seed: number) {
     }
   }
 
-  /** What the screens offer for this order. */
+  /** The steps that the screens offer for this order. */
   function nextSteps(shown: DeliveryOrder): (() => Promise<DeliveryOrder | null>)[] {
     const pending = shown.cod?.pending;
     if (pending && app.codCanConfirmPending(pending, app.driverId)) {
@@ -191,7 +191,7 @@ async function carryParcel(app: App, seed: number) {
       throw new Error(`No next step.\n${story.join('\n')}`);
     }
     if (!isOpen && steps.length === 0) {
-      // Whoever has an open case gets no more parcels with cash.
+      // A driver with an open case is offered no more parcels with cash.
       if (order.cod?.issueOpen) await control(`deliveries/${id}/play`, { as: 'operator', step: 'closeIssue' });
       break;
     }
@@ -205,7 +205,7 @@ async function carryParcel(app: App, seed: number) {
   return { order, purse: [...purse.values()], story };
 }
 
-test('no đồng gets lost, and no driver without a next step', async () => {
+test('no money gets lost, and the driver always has a next step', async () => {
   const app = await startDriverApp();
   for (let seed = 1; seed <= SEQUENCES; seed += 1) {
     const { order, purse, story } = await carryParcel(app, seed);

@@ -1,4 +1,4 @@
-// One press is one booking and one step, whatever the network does: both apps' own calls against the service.
+// Each press makes one booking or one step, even if requests and answers get lost. Runs the code of both apps.
 import { randomUUID } from 'node:crypto';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import type { DeliveryAction } from '@/delivery/model/deliveryRequests';
@@ -18,13 +18,13 @@ async function phoneOf(role: 'rider' | 'driver', phone: string) {
   return { id: profile()?.id ?? '', deliveryService, store: useDeliveryStore.getState };
 }
 
-test('100 parcels arrive, each after its six steps, although most writes lose their way or their answer', async () => {
+test('100 parcels arrive after six steps each, although most requests or their answers get lost', async () => {
   const rider = await phoneOf('rider', RIDER_PHONE);
   const driver = await phoneOf('driver', BIKE_DRIVER_PHONE);
 
   const cuts = [undefined, 'before', 'after', 'before', 'after'] as const; // five, so that each step meets all of them
   let turn = 0;
-  /** Whoever hears that it did not work presses once more. */
+  /** A user who reads that a step failed presses once more. */
   async function press<Result>(path: string, action: () => Promise<Result>): Promise<Result> {
     const cut = cuts[turn++ % cuts.length];
     if (cut) await service.loseCalls('POST', path, 1, cut);

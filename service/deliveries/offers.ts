@@ -1,4 +1,4 @@
-// Parcels as they are offered to drivers: to all who can take one, until the first of them does.
+// The offers of parcels. Each parcel is offered to all drivers who can take it; the first to accept gets it.
 import { randomUUID } from 'node:crypto';
 import { type Account, accountById } from '../base/accounts.ts';
 import { after, now, timeText } from '../base/clock.ts';
@@ -31,14 +31,14 @@ const ASKED_AGAIN_AFTER_MS = 15_000;
 const state = keep('deliveryOffers', () => ({
   offers: new Map<string, Offer>(),
   open: new Set<Offer>(),
-  /** Drivers who are not asked about an order for now, each as "driver order". */
-  spared: new Set<string>(),
+  /** Pairs "driverId orderId": the order is not offered to the driver at the moment. */
+  notAskedNow: new Set<string>(),
 }));
 
 export const findOffer = (id: string) => state.offers.get(id) ?? null;
 export const openOffersTo = (driverId: string) => [...state.open].filter((offer) => offer.driverId === driverId);
 
-/** Takes back what a driver cannot take any more, and offers what they can. */
+/** Ends offers that their driver can no longer accept, and makes new ones. */
 export function matchOrders() {
   for (const offer of state.open) {
     const order = findOrder(offer.orderId);
@@ -71,9 +71,9 @@ function offerTo(driver: Account, order: Order) {
     outcome: 'OPEN',
     stopClock: after(LASTS_MS, () => {
       closeOffer(offer, 'EXPIRED');
-      spare(offer);
+      doNotAskNow(offer);
       after(ASKED_AGAIN_AFTER_MS, () => {
-        state.spared.delete(keyOf(offer));
+        state.notAskedNow.delete(keyOf(offer));
         matchOrders();
       });
     }),
@@ -83,7 +83,7 @@ function offerTo(driver: Account, order: Order) {
   sendEvent(driver, 'delivery:offer');
 }
 
-/** How the driver could carry the order: in a new run, or in the one under way; null: not at all. */
+/** The run that the order would join (`runId` null: a new one), or null if the driver cannot take the order. */
 function wayFor(driver: Account, order: Order): Pick<Offer, 'runId'> | null {
   if (order.status !== 'SEARCHING' || !mayCarry(driver) || !takesDeliveries(driver)) return null;
   if (order.cod && !canAdvance(driver, order.cod.amountVnd)) return null;
@@ -100,19 +100,20 @@ export function closeOffer(offer: Offer, outcome: Offer['outcome']) {
   if (driver) sendEvent(driver, 'delivery:offer');
 }
 
-/** The driver does not want this order. */
+/** Ends an offer that the driver has declined. The order is not offered to them again. */
 export function skipOffer(offer: Offer) {
   closeOffer(offer, 'SKIPPED');
-  spare(offer);
+  doNotAskNow(offer);
 }
 
-const spare = (offer: Offer) => state.spared.add(keyOf(offer));
+const doNotAskNow = (offer: Offer) => state.notAskedNow.add(keyOf(offer));
 const keyOf = ({ driverId, orderId }: Pick<Offer, 'driverId' | 'orderId'>) => `${driverId} ${orderId}`;
 
 const isAsked = ({ id: driverId }: Account, { id: orderId }: Order) =>
-  state.spared.has(keyOf({ driverId, orderId })) || openOffersTo(driverId).some((offer) => offer.orderId === orderId);
+  state.notAskedNow.has(keyOf({ driverId, orderId })) ||
+  openOffersTo(driverId).some((offer) => offer.orderId === orderId);
 
-/** What the driver may know before taking the order. */
+/** The offer as the driver's app gets it, without names and phone numbers. */
 export function offerFor({ id, runId, expiresAt, preview, orderId }: Offer) {
   const order = findOrder(orderId);
   if (!order) throw new Error(`There is no order ${orderId}.`);

@@ -1,4 +1,4 @@
-// Parcels on their way: what the service keeps of each order, and whose it is.
+// The records of all orders, and the accounts that they belong to.
 import { randomUUID } from 'node:crypto';
 import type {
   DeliveryDriverLocation,
@@ -17,7 +17,7 @@ import type { Place } from '../rides/ride.ts';
 import type { Trip } from '../rides/trips.ts';
 import type { Ledger } from './codLedger.ts';
 
-/** What the rider booked; it stays. */
+/** What the rider booked. It never changes. */
 export interface OrderBooking {
   riderId: string;
   serviceLevel: DeliveryLevel;
@@ -29,7 +29,7 @@ export interface OrderBooking {
   sender: DeliveryContact;
   recipient: DeliveryContact;
   trip: Trip;
-  /** It may share its way with another order. */
+  /** The order may share its way with another one. */
   allowBatch: boolean;
   feeVnd: number;
   feePayer: DeliveryFeePayer;
@@ -37,21 +37,21 @@ export interface OrderBooking {
 
 export interface Order extends OrderBooking {
   id: string;
-  /** Rises with every change but a new position or photo. Only `changeOrder` raises it. */
+  /** Rises with every change, except new positions and photos. Only `changeOrder` raises it. */
   version: number;
   status: DeliveryStatus;
   driverId: string | null;
-  /** Kept once the order is closed. */
+  /** Stays when the order is closed. */
   runId: string | null;
   driverLocation: DeliveryDriverLocation | null;
-  /** The fee was taken in cash, given back, or is not asked for. */
+  /** When the fee was paid in cash, given back, or waived. */
   cashCollectedAt: string | null;
   cashRefundedAt: string | null;
   feeWaivedAt: string | null;
-  /** The driver has earned their share of the fee, or it was taken back. */
+  /** When the driver's share of the fee was booked, and when that was reversed. */
   settledAt: string | null;
   settlementReversedAt: string | null;
-  /** What operations decided about a parcel that never arrived. */
+  /** An operator's decision on a parcel that never arrived. */
   custodyResolution: { kind: string; reason: string } | null;
   issueOpen: boolean;
   /** The goods' value, which the driver advances; null without cash on delivery. */
@@ -107,16 +107,16 @@ export const ordersOf = (accountId: string) =>
     .filter((order) => order.riderId === accountId || order.driverId === accountId)
     .reverse();
 
-/** Those that are not over. */
+/** The account's open orders, latest first. */
 export const openOrdersOf = (accountId: string) => ordersOf(accountId).filter(isOpen);
 
-/** The order, if the caller booked or carries it. */
+/** The order, if the caller booked or carries it. Refuses others. */
 export function orderOf(account: Account, id: string): Order {
   const order = findOrder(id);
   const isParty = order && (order.riderId === account.id || order.driverId === account.id);
   return isParty ? order : refuse(404, 'Không tìm thấy đơn giao hàng.');
 }
 
-/** The fee is neither paid, given back nor waived. */
+/** Whether the fee has been neither paid nor given back nor waived. */
 export const owesFee = ({ cashCollectedAt, cashRefundedAt, feeWaivedAt }: Order) =>
   cashCollectedAt === null && cashRefundedAt === null && feeWaivedAt === null;

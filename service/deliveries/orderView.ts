@@ -1,4 +1,4 @@
-// Orders and runs as the apps see them.
+// Orders and runs as the apps get them.
 import type { DeliveryOrder, DeliveryRun } from '@/delivery/model/deliveryRecords';
 import { accountById } from '../base/accounts.ts';
 import { codFor } from './codView.ts';

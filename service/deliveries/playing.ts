@@ -24,10 +24,10 @@ const as = <As extends string>(as: As) => ({ as: z.literal(as) });
 const reason = z.string().min(3);
 
 const play = z.union([
-  /** Without a phone number a simulated driver takes the order. */
+  /** `phone` names the driver who accepts. Without it, a simulated driver does. */
   z.strictObject({ ...as('driver'), step: z.literal('accept'), phone: phone.optional() }),
   z.strictObject({ ...as('driver'), step: z.literal('move'), ...position }),
-  /** Without `cashCollected` the driver takes the fee from whoever owes it at this step. */
+  /** Without `cashCollected`, the driver collects the fee if it is due at this step. */
   z.strictObject({
     ...as('driver'),
     step: z.enum(ACTIONS),

@@ -1,4 +1,4 @@
-// Reading orders and runs back.
+// Reading orders and runs.
 import { z } from 'zod';
 import { onePage } from '../base/pages.ts';
 import type { Resource } from '../base/routes.ts';

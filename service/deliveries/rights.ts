@@ -1,4 +1,4 @@
-// Who may carry parcels and advance money, and whether they want to.
+// Which drivers may carry parcels and advance money, and who has switched parcels off.
 import { z } from 'zod';
 import { type Account, accountField } from '../base/accounts.ts';
 import { sendEvent } from '../base/sockets.ts';
@@ -6,7 +6,7 @@ import { keep } from '../base/state.ts';
 import { driverOf } from '../drivers.ts';
 import { vehicleOf } from '../vehicles.ts';
 
-/** What differs from the beginning, by account. */
+/** By account: only what differs from the default. */
 const state = keep('deliveryRights', () => ({
   carrying: new Map<string, boolean>(),
   cod: new Map<string, boolean>(),
@@ -15,12 +15,12 @@ const state = keep('deliveryRights', () => ({
 
 const followers: (() => void)[] = [];
 
-/** `follow` hears when a driver may or wants to carry something else than before. */
+/** Calls `follow` when a driver may take other parcels than before, or wants to. */
 export function followDriverStates(follow: () => void) {
   followers.push(follow);
 }
 
-/** Drivers of motorbikes whose papers are in order, unless an operator says otherwise. */
+/** Drivers of motorbikes with an approved dossier may carry parcels, unless an operator has decided otherwise. */
 export const mayCarry = (driver: Account) =>
   vehicleOf(driverOf(driver).vehicleType).category === 'bike' &&
   (state.carrying.get(driver.id) ?? !driver.driverOnboardingPending);
@@ -36,7 +36,7 @@ export function switchDeliveries(driver: Account, enabled: boolean) {
   tellDriverState(driver);
 }
 
-/** The driver may, wants to or can afford to carry something else than before. */
+/** Call this when the driver may take other parcels than before, or wants to, or can pay for others. */
 export function tellDriverState(driver: Account) {
   sendEvent(driver, 'delivery:driverState');
   for (const follow of followers) follow();

@@ -1,4 +1,4 @@
-// A driver's way along the stops of one or two orders.
+// Runs: the stops of one or two orders, in the order in which a driver visits them.
 import { randomUUID } from 'node:crypto';
 import { accountById } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
@@ -28,10 +28,10 @@ const state = keep('deliveryRuns', () => ({ runs: new Map<string, Run>() }));
 export const findRun = (id: string | null) => (id === null ? null : (state.runs.get(id) ?? null));
 export const ordersOn = (run: Run) => allOrders().filter(({ runId }) => runId === run.id);
 export const openStopsOf = ({ stops }: Run) => stops.filter(isToDo);
-/** Where the driver has to work now; null once everything is done. */
+/** The driver's next stop, or null if all are done. */
 export const currentStopOf = (run: Run) => openStopsOf(run)[0] ?? null;
 
-/** What the driver has to carry out now; a driver has one run at a time. */
+/** The driver's open run, or null. A driver has one at most. */
 export const openRunOf = (driverId: string) =>
   [...state.runs.values()].find((run) => run.driverId === driverId && currentStopOf(run) !== null) ?? null;
 
@@ -44,7 +44,7 @@ export function startRun(order: Order, driverId: string): Run {
   return run;
 }
 
-/** Replaces the stops; what is done stays in front. */
+/** Replaces all stops. `stops` must begin with those that are done. */
 export function planStops(run: Run, stops: Stop[]) {
   run.stops = stops;
   tellRun(run);
@@ -58,7 +58,7 @@ export const newStop = ({ id: orderId }: Order, kind: Stop['kind']): Stop => ({
   cancelledAt: null,
 });
 
-/** Brings the stops of an order into line with its status. */
+/** Updates the stops of an order after its status has changed. */
 export function followOrder(order: Order) {
   const run = findRun(order.runId);
   if (!run) return;

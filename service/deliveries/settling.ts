@@ -1,4 +1,4 @@
-// Drivers take the whole fee in cash: the service's share comes out of their wallet.
+// Drivers collect the whole fee in cash. The operator's share is taken from their wallet.
 import { timeText } from '../base/clock.ts';
 import { bookOnDriver } from '../wallets.ts';
 import { sharesOf } from './fees.ts';
@@ -6,7 +6,7 @@ import type { Order } from './order.ts';
 
 const ENDS_OF_WORK = ['DELIVERED', 'RETURNED'];
 
-/** Books what the present state of an order asks for, each thing once. */
+/** Books the shares of the fee if the order's state requires it and they have not been booked yet. */
 export function settle(order: Order) {
   const { driverId, status, feeVnd, cashCollectedAt, cashRefundedAt, settledAt, settlementReversedAt } = order;
   if (driverId === null || cashCollectedAt === null) return;
@@ -22,7 +22,7 @@ export function settle(order: Order) {
   }
 }
 
-/** What the driver has earned with the order; null while that is not certain. */
+/** What the driver has earned with the order, or null if that has not been booked yet. */
 export const settlementOf = ({ settledAt, settlementReversedAt, feeVnd }: Order) =>
   settledAt === null
     ? null

@@ -1,4 +1,4 @@
-// The steps of an order, whoever takes them: a rider, a driver or a test.
+// The steps of an order, for riders, drivers and tests alike.
 import type { DeliveryStatus } from '@/delivery/model/deliveryRecords';
 import { now, timeText } from '../base/clock.ts';
 import { refuse } from '../base/refusal.ts';
@@ -9,7 +9,7 @@ import { currentStopOf, findRun } from './run.ts';
 
 const FOUR_HOURS_MS = 4 * 3600_000;
 
-/** What a driver does at the stops. */
+/** The driver's steps, with the status before and after. */
 const STEPS = {
   ARRIVE_PICKUP: { from: 'ACCEPTED', to: 'ARRIVED_PICKUP' },
   PICKUP: { from: 'ARRIVED_PICKUP', to: 'PICKED_UP' },
@@ -35,11 +35,11 @@ interface Doing {
   /** The driver took the fee in cash. */
   cashCollected: boolean;
   reason: string;
-  /** The parcel changes hands although the money is unclear. */
+  /** The driver hands over or takes the parcel although its value has not been paid. */
   codUnpaidHandover?: true;
 }
 
-/** Refuses what the state of the order, its run or its money does not allow. */
+/** Carries out a command. Refuses it if the state of the order, its run or its money does not allow it. */
 export function carryOut(order: Order, doing: Doing) {
   switch (doing.action) {
     case 'CANCEL':
@@ -78,7 +78,7 @@ function takeStep(order: Order, doing: Doing & { action: StepAction }) {
   );
 }
 
-/** The parcel changes hands only for its value. */
+/** Refuses to take or hand over a parcel before its value has been paid. */
 function checkGoodsArePaid({ cod }: Order, action: StepAction) {
   if (cod === null || action === 'ARRIVE_PICKUP' || action === 'ARRIVE_DROPOFF') return;
   const { advancedVnd, heldOfRecipientVnd } = balanceOf(cod);

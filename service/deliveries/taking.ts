@@ -1,4 +1,4 @@
-// Drivers and the parcels that they are offered.
+// The calls by which drivers read, accept and decline offers of parcels.
 import { z } from 'zod';
 import type { Account } from '../base/accounts.ts';
 import { refuse } from '../base/refusal.ts';
@@ -19,7 +19,7 @@ export const deliveryTaking: Resource = {
 
     driver.get('/deliveries/driver/state', {}, ({ account }) => {
       const eligible = mayCarry(account);
-      matchOrders(); // they may be new, or have another vehicle since the last time
+      matchOrders(); // the driver may be new, or have another vehicle than before
       return { eligible, enabled: takesDeliveries(account), offers: openOffersTo(account.id).map(offerFor) };
     });
 
@@ -52,7 +52,7 @@ export const deliveryTaking: Resource = {
   },
 };
 
-/** The driver carries the order from now on, in a new run or together with what they carry already. */
+/** Gives the order to the driver. It joins the driver's open run, or starts a new one. */
 export function giveOrder(order: Order, driver: Account) {
   const underWay = openRunOf(driver.id);
   if (underWay) joinRun(underWay, order);

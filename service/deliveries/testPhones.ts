@@ -1,4 +1,4 @@
-// For tests: signed-in phones that know parcels, and what they send.
+// For tests: signed-in phones for parcels, and the requests that they send.
 import { randomUUID } from 'node:crypto';
 import type { CodStepKind } from '@/delivery/model/codRecords';
 import type { CodIntentRequest } from '@/delivery/model/codRequests';
@@ -29,7 +29,7 @@ const CONTACTS = {
   note: '',
 };
 
-/** A phone whose calls under /deliveries carry the version. */
+/** A phone that adds the version header to its calls under /deliveries. */
 export async function connectDeliveryPhone(service: TestService, role: 'rider' | 'driver', phone: string) {
   const connected = await connectPhone(service, role, phone);
   const withVersion =
@@ -51,7 +51,7 @@ export async function book(rider: DeliveryPhone, changes: object = {}): Promise<
   return rider.ok('POST', '', await bookingOf(rider, changes), keyed(randomUUID()));
 }
 
-/** What a screen sends that shows this order. */
+/** The command as an app sends it that has read this version of the order. */
 export const commandOn = ({ version, runVersion }: DeliveryOrder, action: string, changes: object = {}) => ({
   action,
   cashCollected: false,
@@ -62,7 +62,7 @@ export const commandOn = ({ version, runVersion }: DeliveryOrder, action: string
   ...changes,
 });
 
-/** What the driver's phone sends to prepare a step with money; without an amount for all that is open. */
+/** The driver's request for a money step. Without an amount, it is for all that is open. */
 export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd?: number): CodIntentRequest {
   const { version, runVersion, cod } = order;
   const openVnd = cod ? codRemaining(kind, cod) : 0;
@@ -79,7 +79,7 @@ export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd
   };
 }
 
-/** Takes a photo of money or of an incident; the status and the body of the answer. */
+/** Sends a photo of money or of an incident. */
 export async function sendPhoto({ origin }: TestService, { token }: { token: string }, orderId: string, kind: string) {
   const form = new FormData();
   form.append('kind', kind);

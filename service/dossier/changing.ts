@@ -1,4 +1,4 @@
-// What a driver sends for review: strictly checked, then kept whole or not at all.
+// The changes that a driver sends for review. If one of them is wrong, all are refused.
 import { z } from 'zod';
 import { driverRegistrationAgeError } from '../../src/core/text/driverRegistrationRules.ts';
 import {
@@ -70,7 +70,7 @@ export const submission = z
 type Submission = z.infer<typeof submission>;
 type Sent = Map<Field, Value>;
 
-/** Takes the changes in, or refuses them all: 409 when they rest on an older dossier, 400 with a text for each field. */
+/** Stores the changes, or refuses all: with 409 if the dossier has changed, with 400 and a text for each field. */
 export function resubmit(account: Account, dossier: Dossier, submitted: Submission) {
   const { revision, changes, section, emailVerificationProof: proof } = submitted;
   const sent: Sent = new Map();
@@ -108,7 +108,7 @@ export function resubmit(account: Account, dossier: Dossier, submitted: Submissi
   dossierChanged(account, dossier, [...sent.keys()]);
 }
 
-/** The two counts are numbers here, whatever they are sent as. */
+/** Year and seat count are sent as texts, but stored as numbers. */
 const storedValue = ({ kind }: Field, value: string | string[]): Value =>
   ['manufactureYear', 'seatCount'].includes(kind.key) && /^[0-9]+$/.test(String(value)) ? Number(value) : value;
 
@@ -128,10 +128,10 @@ function errorsIn(account: Account, dossier: Dossier, sent: Sent, section: strin
   return errors;
 }
 
-/** What a field holds once the changes are taken in. */
+/** The field's value after the changes. */
 const valueAfter = (sent: Sent, field: Field): Value => (sent.has(field) ? (sent.get(field) ?? null) : field.value);
 
-/** What is wrong with one entry by itself. */
+/** What is wrong with one field, without looking at the others. */
 function entryError(dossier: Dossier, sent: Sent, field: Field, section: string | undefined): string | null {
   const { label, set } = field.kind;
   const value = valueAfter(sent, field);
@@ -149,7 +149,7 @@ function hasNewIdNumber(dossier: Dossier, sent: Sent): boolean {
   return valueAfter(sent, idNumber) !== idNumber.value;
 }
 
-/** A new number comes with the whole card, and the tax code is that number. */
+/** A new identity number must come with the photos of its card, and the tax code must be the same number. */
 function identityErrors(dossier: Dossier, sent: Sent): Errors {
   const errors: Errors = {};
   if (hasNewIdNumber(dossier, sent)) {
@@ -163,7 +163,7 @@ function identityErrors(dossier: Dossier, sent: Sent): Errors {
   return errors;
 }
 
-/** The emergency contact is given whole or not at all, and is somebody else. */
+/** The emergency contact needs both name and phone, or neither, and must not be the driver. */
 function contactErrors(account: Account, dossier: Dossier, sent: Sent): Errors {
   const fields = ['emergencyName', 'emergencyPhone'].map((key) => fieldOf(dossier, key) as Field);
   if (!fields.some((field) => sent.has(field))) return {};
@@ -175,7 +175,7 @@ function contactErrors(account: Account, dossier: Dossier, sent: Sent): Errors {
   return errors;
 }
 
-/** Withdrawn is what drivers need not have, or what they have just sent. */
+/** Drivers can empty optional fields, and take back a value that is still under review. */
 const mayBeEmpty = (dossier: Dossier, field: Field) =>
   field.kind.optional || (field.status === 'SUBMITTED' && isEditable(dossier, field));
 
@@ -219,7 +219,10 @@ const missingIn = (dossier: Dossier, section: string, sent: Sent = new Map()) =>
     (field) => field.kind.section === section && !field.kind.optional && !hasValue(valueAfter(sent, field)),
   );
 
-/** A change that fills a section ends its first entry; what the registration brought goes to the review with it. */
+/**
+ * When a section is complete for the first time, all of it goes to the review. Fields that were filled at the
+ * registration can then no longer be corrected freely.
+ */
 function endFirstEntries(dossier: Dossier, sent: Sent) {
   for (const section of new Set([...sent.keys()].map(({ kind }) => kind.section))) {
     if (dossier.firstEntries[section] !== 'entry' || missingIn(dossier, section).length > 0) continue;

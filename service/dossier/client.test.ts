@@ -1,4 +1,4 @@
-// The app's own services against this one.
+// The app's own requests against this service.
 import { serviceForTests } from '../testClient.ts';
 
 const DRIVER = '0907654321';
@@ -18,7 +18,7 @@ async function startDriver() {
 const play = (step: object) =>
   service.send('POST', `/__local/driver-dossiers/${DRIVER}/play`, { as: 'operator', ...step });
 
-test('a send without an answer is recognised, also after an operator has decided on it', async () => {
+test('the app recognises changes that were sent without an answer, even after an operator has decided on them', async () => {
   const app = await startDriver();
   const before = await app.getMine(signal);
   const address = before?.fields.find(({ key }) => key === 'address');
@@ -43,7 +43,7 @@ test('a send without an answer is recognised, also after an operator has decided
   await expect(app.resubmit(before.revision, changes, signal)).rejects.toMatchObject({ response: { status: 409 } });
 });
 
-test('a driver proves the phone number; one without a dossier has none', async () => {
+test('a driver proves the phone number, and a driver without a dossier gets null', async () => {
   const app = await startDriver();
   await play({ step: 'set', view: { phoneVerified: false } });
   const { challenge = '' } = await app.requestPhoneOtp(signal);
@@ -59,7 +59,7 @@ test('a driver proves the phone number; one without a dossier has none', async (
   expect(await app.getMine(signal)).toBeNull();
 });
 
-test.each(['bike', 'car'] as const)('forms keep room for as many samples as there are of a %s', async (category) => {
+test.each(['bike', 'car'] as const)('the forms know how many samples there are for a %s', async (category) => {
   const app = await startDriver();
   const { countOfSamples } = await import('@/dossier/data/sampleImages');
   for (const { documentKey, images } of await app.getDocumentSamples(category, signal)) {

@@ -9,7 +9,7 @@ const service = serviceForTests();
 
 type Values = Record<string, unknown>;
 
-/** One driver with the dossier: reads it, sends changes of it, and has an operator decide. */
+/** A driver, with functions that read the dossier, send changes, and play the operator. */
 async function driverWith(phone: string, token: string) {
   const read = async () => (await service.send('GET', `${DOSSIER}?includeLegacy=1`, undefined, token)).body;
   const field = async (key: string) => (await read()).fields.find((one: { key: string }) => one.key === key);
@@ -39,7 +39,7 @@ async function registered() {
 const photos = (token: string, count: number) =>
   Promise.all(Array.from({ length: count }, () => service.uploadPhoto(token)));
 
-test('a new driver fills in section after section, and works once all of it is approved', async () => {
+test('a new driver fills in section after section, and can work once everything is approved', async () => {
   const driver = await registered();
   expect(await driver.read()).toMatchObject({
     revision: 1,
@@ -126,7 +126,7 @@ test('a new driver fills in section after section, and works once all of it is a
   expect(await driver.privateProfile()).toMatchObject({ legalName: 'Phạm Văn Tài', bankAccount: '12345678' });
 });
 
-test('changes rest on the dossier as it is now, and are taken whole or not at all', async () => {
+test('changes of an outdated dossier are refused, and one wrong field refuses all of them', async () => {
   const driver = await signedIn(BIKE);
   const before = await driver.read();
   const { fingerprint } = await driver.field('address');
@@ -145,7 +145,7 @@ test('changes rest on the dossier as it is now, and are taken whole or not at al
   const refused: [Values, Values, string][] = [
     [{ address: '9 Hai Bà Trưng', emergencyPhone: BIKE }, {}, 'emergencyPhone'],
     [{ emergencyPhone: '' }, {}, 'emergencyPhone'],
-    [{ licensePlate: '59X3-999.99' }, {}, 'licensePlate'], // verified, and nobody has freed it
+    [{ licensePlate: '59X3-999.99' }, {}, 'licensePlate'], // verified, and no operator allows a change
     [{ bankAccount: '12' }, {}, 'bankAccount'],
     [{ 'document:licenseFront': ['/uploads/documents/elsewhere.jpg'] }, {}, 'document:licenseFront'],
     [{ 'document:licenseFront': await photos(driver.token, 2) }, {}, 'document:licenseFront'],
@@ -162,7 +162,7 @@ test('changes rest on the dossier as it is now, and are taken whole or not at al
   expect((await patch(change({}))).status).toBe(409); // sent again after a lost answer
 });
 
-test('a changed set applies once the whole of it is approved', async () => {
+test('changes of fields that belong together apply once all of them are approved', async () => {
   const driver = await signedIn(BIKE);
   const earlier = await driver.privateProfile();
   const qr = await service.uploadPhoto(driver.token);
@@ -197,7 +197,7 @@ test('a changed set applies once the whole of it is approved', async () => {
   expect((await driver.record()).onboarding.pending).toBe(false);
 });
 
-test('an owner who becomes "not the owner" adds the consent, and works on meanwhile', async () => {
+test('an owner who becomes "not the owner" must add the consent, and can work during the review', async () => {
   const driver = await signedIn(CAR);
   await driver.play('set', { fields: { vehicleDocumentStatus: { editEnabled: true } } });
   const consent = await photos(driver.token, 2);
@@ -212,7 +212,7 @@ test('an owner who becomes "not the owner" adds the consent, and works on meanwh
   expect(await driver.field('vehicleDocumentStatus')).toMatchObject({ approvedValue: 'NON_OWNER' });
 });
 
-test('an emergency contact is added, and taken out again', async () => {
+test('an emergency contact is added and removed', async () => {
   const driver = await signedIn(CAR);
   await driver.send({ emergencyName: 'Lê Thị Mai', emergencyPhone: '0908222333' });
   await driver.play('verify');
@@ -227,7 +227,7 @@ test('an emergency contact is added, and taken out again', async () => {
   expect(await driver.privateProfile()).toMatchObject({ emergencyName: null, emergencyPhone: null });
 });
 
-test('what is missing again can be sent anew, though it was once verified and never changes by itself', async () => {
+test('a value that is missing can be sent again, even if the field was verified before and is locked', async () => {
   const driver = await signedIn(BIKE);
   await driver.play('set', { fields: { licensePlate: { value: '', submitted: false } } });
   expect(await driver.field('licensePlate')).toMatchObject({ status: 'SUBMITTED', submitted: false, editable: true });
@@ -284,7 +284,7 @@ test('a new phone number shows in the dossier at once', async () => {
   expect(await driver.field('phone')).toMatchObject({ value: phone, status: 'VERIFIED' });
 });
 
-test('the phone number is proven by a code, and rarer states come on request', async () => {
+test('the phone number is proven by a code, and tests can set rare states', async () => {
   const driver = await signedIn(BIKE);
   await driver.play('set', {
     view: { phoneVerified: false },

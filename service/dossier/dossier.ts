@@ -1,4 +1,4 @@
-// The dossier of each driver: what it holds, and how its driver sees it.
+// The drivers' dossiers: their records, and the view that the driver's app gets.
 import { randomUUID } from 'node:crypto';
 import type { DossierField, DriverOnboardingView } from '@/dossier/fields/dossierRecords';
 import { vietnamDateKey } from '../../src/core/text/vietnamDay.ts';
@@ -24,15 +24,15 @@ export interface Field {
   reviewedAt: string | null;
   fingerprint: string;
   submittedRevision: number | null;
-  /** In use, whatever became of a newer value. */
+  /** The value in use. It stays while a newer one is under review or rejected. */
   approvedValue: Value;
   approvedExpiresAt: string | null;
   removalRequested: boolean;
-  /** Part of a change of its whole set: applies once all of that is verified. */
+  /** The field was changed together with others of its set. The change applies when all of them are verified. */
   awaitsSet: boolean;
-  /** Came with the registration, and can be corrected until its section is sent. */
+  /** The value was entered at the registration. The driver can correct it until the section is sent. */
   isFromRegistration: boolean;
-  /** What a test wants to see in its place, until the field changes. */
+  /** Overrides of the field's view, set by a test. They end when the field changes. */
   shownAs: Partial<DossierField>;
 }
 
@@ -41,10 +41,10 @@ export interface Dossier {
   revision: number;
   vehicleCategory: VehicleCategory;
   phoneVerified: boolean;
-  /** By section: the first entry is still open, or was sent and nobody has looked at it. */
+  /** By section: "entry" until it is complete for the first time, then "pending" until an operator has decided. */
   firstEntries: Record<string, 'entry' | 'pending'>;
   fields: Field[];
-  /** Every photo that it ever held: only its driver may read them. */
+  /** Every photo that the dossier has ever held. Only its driver may read them. */
   photos: Set<string>;
   shownAs: Partial<DriverOnboardingView>;
 }
@@ -100,7 +100,7 @@ export const hasValue = (value: Value) => value !== null && value !== '' && !(Ar
 
 export const isWaiting = ({ submitted, status }: Field) => submitted && status === 'SUBMITTED';
 
-/** The proof of somebody else's consent is asked of those who drive a vehicle that is not their own. */
+/** Only drivers whose vehicle belongs to somebody else need this document. */
 const USAGE_RIGHTS = 'document:vehicleUsageRights';
 const needsConsent = (status: Value | undefined) => status === 'NON_OWNER';
 
@@ -109,7 +109,7 @@ export const listedFields = (dossier: Dossier) =>
     ? dossier.fields
     : dossier.fields.filter(({ kind }) => kind.key !== USAGE_RIGHTS);
 
-/** Whether something is missing that its driver cannot work without. A newer value that waits takes nothing away. */
+/** Whether a required field has no approved value. A newer value under review does not matter. */
 export function isIncomplete(dossier: Dossier) {
   const ownership = fieldOf(dossier, 'vehicleDocumentStatus')?.approvedValue;
   const isAsked = ({ kind, shownAs }: Field) =>
@@ -117,7 +117,7 @@ export function isIncomplete(dossier: Dossier) {
   return dossier.fields.some((field) => isAsked(field) && !hasValue(field.approvedValue));
 }
 
-/** Whether its driver can do something about that: all the rest waits for an operator. */
+/** Whether a required field waits for the driver: it is empty or rejected. All others wait for an operator. */
 export const needsDriver = (dossier: Dossier) =>
   listedFields(dossier).some(
     ({ kind, shownAs, value, approvedValue, status, submitted }) =>
@@ -131,11 +131,11 @@ const knownField = (account: Account, key: string) => {
   return dossier && fieldOf(dossier, key);
 };
 export const approvedValue = (account: Account, key: string) => knownField(account, key)?.approvedValue ?? null;
-/** Before anything is approved, what the driver has entered counts. */
+/** The approved value or, if there is none yet, the one that the driver has entered. */
 export const valueInUse = (account: Account, key: string) =>
   approvedValue(account, key) ?? knownField(account, key)?.value ?? null;
 
-/** After every change: the next revision, and word to the driver. */
+/** Call this after every change. Raises the revision and tells the driver's app. */
 export function dossierChanged(account: Account, dossier: Dossier, changed: Field[]) {
   dossier.revision += 1;
   for (const field of changed) {
@@ -148,7 +148,7 @@ export function dossierChanged(account: Account, dossier: Dossier, changed: Fiel
   sendEvent(account, 'driver:onboardingUpdated', { applicationId, revision });
 }
 
-/** The account's phone number or e-mail address changed another way. */
+/** Takes over the account's phone number and e-mail address after they were changed outside the dossier. */
 export function contactChanged(account: Account) {
   const dossier = dossierOf(account);
   if (!dossier) return;
@@ -213,7 +213,8 @@ function fieldView(dossier: Dossier, field: Field): DossierField {
     fingerprint: field.fingerprint,
     ...(field.submittedRevision && { submittedRevision: field.submittedRevision }),
     editable: isEditable(dossier, field),
-    ...(kind.fixed && field.status === 'VERIFIED' && !hasValue(value) && { editEnabled: true }), // withdrawn: may come anew
+    // The driver has removed this value, and can enter a new one.
+    ...(kind.fixed && field.status === 'VERIFIED' && !hasValue(value) && { editEnabled: true }),
     ...(cancelFieldKeys.length > 0 && { cancelFieldKeys }),
     ...(input === 'images' && {
       documentKey: key.replace('document:', ''),
@@ -255,7 +256,7 @@ function cancelKeys(dossier: Dossier, field: Field): string[] {
   );
 }
 
-/** A verified part of a changed vehicle, once another part was refused. */
+/** Whether a verified part of a changed vehicle can be edited again, because another part was rejected. */
 const mayBeSentAgain = (dossier: Dossier, { kind, status, awaitsSet }: Field) =>
   kind.set === 'vehicle' &&
   awaitsSet &&

@@ -1,4 +1,4 @@
-// A driver's dossier: what it holds, its pictures, what the driver sends, and the operator who decides.
+// The calls for a driver's dossier: reading it and its pictures, and sending changes. Also the operator's controls.
 import { z } from 'zod';
 import { type Account, BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, findAccount } from '../base/accounts.ts';
 import { checkCode, codeAnswer, sendCode } from '../base/codes.ts';

@@ -1,4 +1,4 @@
-// What a driver's dossier asks for, in the order of its fields.
+// The fields of a driver's dossier, in their order.
 
 export type VehicleCategory = 'car' | 'bike';
 export type Value = string | number | string[] | null;
@@ -11,19 +11,19 @@ export interface FieldKind {
   label: string;
   group: string;
   input: 'text' | 'number' | 'date' | 'choice' | 'images' | 'phone';
-  /** The registration section that holds it. */
+  /** The section of the registration. */
   section: string;
-  /** For drivers of this kind of vehicle only. */
+  /** Only for drivers of this kind of vehicle. */
   vehicle?: VehicleCategory;
   optional?: true;
-  /** Once verified, it stays as it is unless an operator frees it. */
+  /** Once verified, the driver can change it only if an operator allows it. */
   fixed?: true;
   options?: { value: string; label: string }[];
   maxLength?: number;
   minImages?: number;
   maxImages?: number;
   set?: SetName;
-  /** The flag that tells of a document that has expired; only such documents carry a date. */
+  /** The name of the view's flag for an expired document. Only documents with such a flag have a date of expiry. */
   expiryFlag?: string;
 }
 
@@ -174,7 +174,7 @@ const FIELD_KINDS: FieldKind[] = [
 export const kindsFor = (category: VehicleCategory) =>
   FIELD_KINDS.filter((kind) => !kind.vehicle || kind.vehicle === category);
 
-/** Changes that are withdrawn together while they wait for review. */
+/** Fields whose changes can only be taken back together while they are under review. */
 const CANCELLED_TOGETHER = [
   ['bankName', 'bankAccount', 'bankAccountHolder', 'document:bankAccountQr'],
   ['emergencyName', 'emergencyPhone'],

@@ -1,4 +1,4 @@
-// The dossiers to start with, and the one that a registration opens.
+// The dossiers of the first accounts, and the new dossier of a driver who has registered.
 import type { Account } from '../base/accounts.ts';
 import { storeSeedPicture } from '../base/uploads.ts';
 import type { Driver } from '../drivers.ts';
@@ -7,7 +7,7 @@ import type { FieldKind, Value, VehicleCategory } from './fieldKinds.ts';
 import { verify } from './reviewing.ts';
 import { sampleFile, sampleFiles } from './samples.ts';
 
-/** The dossier of a driver who works: everything approved. */
+/** A dossier in which everything is approved, so the driver can work. */
 export function approvedDossier(account: Account, driver: Driver, values: Record<string, Value>) {
   const category = driver.vehicleType.startsWith('CAR') ? 'car' : 'bike';
   const dossier = newDossier(account, category);
@@ -35,7 +35,7 @@ export function approvedDossier(account: Account, driver: Driver, values: Record
 
 const IDENTITY_PHOTOS: Record<string, string> = { cccdFront: 'cccd-front', cccdBack: 'cccd-back' };
 
-/** Nobody has to send the optional papers. */
+/** The sample photos of a required document; null for other fields. */
 function photographed({ key, optional }: FieldKind, category: VehicleCategory): Value {
   if (optional || !key.startsWith('document:') || key === 'document:vehicleUsageRights') return null;
   const documentKey = key.replace('document:', '');
@@ -45,7 +45,7 @@ function photographed({ key, optional }: FieldKind, category: VehicleCategory): 
   return files.map((file) => storeSeedPicture('documents', file));
 }
 
-/** What a registration brought waits for review, and every section for its first entry. */
+/** Opens the dossier of a new driver. It has the values of the registration, which wait for review. */
 export function openDossier(account: Account) {
   const application = account.driverApplication ?? {};
   const vehicle = application.vehicleSelection as { passengers?: number } | undefined;

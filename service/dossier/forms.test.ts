@@ -1,4 +1,4 @@
-// The forms of the app against this service: what they let drivers send, it takes.
+// The service must accept everything that the app's forms let drivers send.
 import type { DossierField, DriverOnboardingView } from '@/dossier/fields/dossierRecords';
 import { serviceForTests } from '../testClient.ts';
 
@@ -42,7 +42,7 @@ test.each([
   const app = await startDriver(token);
   const isGiven = ({ value }: DossierField) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
 
-  /** Fills in what is missing and required, and sends it. */
+  /** Fills in the required fields that are empty, and sends them. */
   async function fillIn(view: DriverOnboardingView, id: string) {
     const section = app.driverRegistrationSections(view).find((one) => one.id === id);
     const fields = section ? app.driverRegistrationSectionDisplayFields(section) : [];
@@ -67,7 +67,7 @@ test.each([
   let view = await app.driverOnboardingService.getMine();
   for (const [id, state] of Object.entries(view?.initialDossierSections ?? {})) {
     if (!view || state !== 'entry') continue;
-    if (['criminal', 'health', 'badge', 'additional'].includes(id)) continue; // nothing of them is required
+    if (['criminal', 'health', 'badge', 'additional'].includes(id)) continue; // these have no required fields
     view = await fillIn(view, id);
     expect([id, view.initialDossierSections?.[id]]).toEqual([id, 'pending']);
   }

@@ -1,4 +1,4 @@
-// The operator, who decides on a dossier field by field, and what follows from it.
+// The operator's decisions on the fields of a dossier, and their effects.
 import { z } from 'zod';
 import type { DossierField, DriverOnboardingView } from '@/dossier/fields/dossierRecords';
 import { vietnamDateKey } from '../../src/core/text/vietnamDay.ts';
@@ -78,7 +78,7 @@ export function reject(
   reviewed(account, dossier, decided);
 }
 
-/** Any rarer state. What a field keeps is changed; the rest only shows, until the field changes. */
+/** Sets any other state for tests. Parts that a field does not store override its view, until the field changes. */
 export function set(
   account: Account,
   dossier: Dossier,
@@ -86,7 +86,7 @@ export function set(
 ) {
   const changed = Object.entries(fields).map(([key, wanted]) => {
     const field = fieldOf(dossier, key) ?? addField(dossier, key, wanted);
-    if (wanted.submitted === false) field.status = 'SUBMITTED'; // as before the first send: no decision stands any more
+    if (wanted.submitted === false) field.status = 'SUBMITTED'; // a field that was never sent has no decision
     const { value, status, submitted, reason, approvedValue, approvedExpiresAt, ...shown } = wanted;
     const kept = { value, status, submitted, reason, approvedValue, approvedExpiresAt };
     Object.assign(field, Object.fromEntries(Object.entries(kept).filter(([, part]) => part !== undefined)));
@@ -100,7 +100,7 @@ export function set(
   reviewed(account, dossier, changed);
 }
 
-/** One that this service does not ask for by itself: an older or retired paper. */
+/** Adds a field that new dossiers do not have, such as a document that is no longer required. */
 function addField(dossier: Dossier, key: string, { label, group, input, documentKey }: Partial<DossierField>) {
   const isDocument = key.startsWith('document:');
   const kind: FieldKind = {
@@ -125,7 +125,7 @@ function fieldsToDecide(dossier: Dossier, keys: string[] | undefined) {
   });
 }
 
-/** A changed set applies as a whole. */
+/** The fields that must be approved together with this one. */
 const wholeSet = (dossier: Dossier, field: Field) =>
   field.awaitsSet ? dossier.fields.filter((other) => other.awaitsSet && other.kind.set === field.kind.set) : [field];
 const awaitsOthers = (dossier: Dossier, field: Field) =>
@@ -140,7 +140,7 @@ function reviewed(account: Account, dossier: Dossier, decided: Field[]) {
   sendEvent(account, 'driver:availabilityChanged');
 }
 
-/** What is approved goes on to the records from which the rest of the service works. */
+/** Copies approved values to the account and the driver's record. */
 function putToUse(account: Account, dossier: Dossier, keys: string[]) {
   const driver = driverOf(account);
   const approved = (key: string): Value => fieldOf(dossier, key)?.approvedValue ?? null;

@@ -7,7 +7,7 @@ interface SampleDocument {
   images: { id: string; label: string }[]; // the id is also the name of the file
 }
 
-/** The samples that the apps know by name. They bring those of the identity card and the bank account along. */
+/** All samples that the apps know. Those of the identity card and the bank account are part of the apps. */
 const known: { documents: SampleDocument[] } = JSON.parse(
   readFileSync('src/dossier/data/dossierSampleManifest.json', 'utf8'),
 );

@@ -5,7 +5,7 @@ import { readLine } from './lines.ts';
 import { nearestSpot } from './network.ts';
 import { knownPlaces } from './places.ts';
 
-/** Farther from every street than this, a point has no address. */
+/** A point farther than this from every street has no address. */
 const REACH_M = 1_500;
 const TERMINAL_REACH_M = 250;
 
@@ -52,7 +52,7 @@ const terminals = knownPlaces.filter(({ id }) => id.startsWith('san-bay-'));
 
 export const addressAt = (street: string, at: LatLng): string => `${street}, ${areaOf(at)}`;
 
-/** The address of the nearest house, or of the airport's terminal, where no houses stand. */
+/** The address of the nearest house. At the airport, where no houses stand, that of the terminal. */
 export function addressNear(point: LatLng): string | null {
   const terminal = nearest(terminals, point);
   if (distanceMeters(terminal.at, point) <= TERMINAL_REACH_M) {

@@ -1,4 +1,4 @@
-// Houses along the streets of the centre, drawn where there is room for them.
+// Houses along the streets of the centre, wherever there is room for them.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { parks, waterways } from './ground.ts';
 import { HOUSE_FRONT_M, houseNumber, type Side } from './houseNumbers.ts';
@@ -44,7 +44,7 @@ export function drawHouses(): House[] {
   ]);
 }
 
-/** Houses of different sizes, one after the other; a lot that is taken stays empty. */
+/** Houses of different sizes, one after the other. Where the ground is taken, there is a gap. */
 function rowOfHouses(ground: Ground, street: Street, side: Side, firstSize: number): House[] {
   const houses: House[] = [];
   const steps = walk(toPoints(street.line), 1);
@@ -62,7 +62,7 @@ function rowOfHouses(ground: Ground, street: Street, side: Side, firstSize: numb
   return houses;
 }
 
-/** Neighbours stand wall to wall: the outermost ground of a house may touch the next one. */
+/** The inner part of a lot. Only this must be free, because neighbouring houses touch each other. */
 function shrunk(corners: Point[]): Point[] {
   const [first, , opposite] = corners;
   const middle = { x: (first.x + opposite.x) / 2, y: (first.y + opposite.y) / 2 };

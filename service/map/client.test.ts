@@ -1,4 +1,4 @@
-// The apps' own map services against this provider: what one sends the other must take, and the other way round.
+// The apps' own map requests against this provider: each must understand the other.
 import { haversineKm } from '../../src/core/geo/geoMath.ts';
 import { serviceForTests } from '../testClient.ts';
 
@@ -14,7 +14,7 @@ beforeAll(() => {
 });
 afterEach(() => expect(refused.splice(0)).toEqual([]));
 
-/** The maps of one app. */
+/** The map functions of a fresh app. */
 async function startMaps() {
   await service.startApp({
     goongApiBase: `${service.origin}/map`,
@@ -61,14 +61,17 @@ test.each([
   expect((await searchAddress(text, BEN_THANH, true))[0].label).toBe(label);
 });
 
-test.each(['151 nam ky khoi nghia', '12 Lê Lợi, Quận 1'])('"%s" lies where the map says', async (text) => {
-  const { searchAddress, resolvePlaceDetail, lookupAddress } = await startMaps();
-  const [{ placeId, label, sessionToken }] = await searchAddress(text, BEN_THANH, true);
-  const { lat = 0, lng = 0 } = (await resolvePlaceDetail(placeId, label, sessionToken, true)) ?? {};
-  expect(await lookupAddress(lat, lng)).toBe(label);
-});
+test.each(['151 nam ky khoi nghia', '12 Lê Lợi, Quận 1'])(
+  'the place found for "%s" has the same address when it is looked up',
+  async (text) => {
+    const { searchAddress, resolvePlaceDetail, lookupAddress } = await startMaps();
+    const [{ placeId, label, sessionToken }] = await searchAddress(text, BEN_THANH, true);
+    const { lat = 0, lng = 0 } = (await resolvePlaceDetail(placeId, label, sessionToken, true)) ?? {};
+    expect(await lookupAddress(lat, lng)).toBe(label);
+  },
+);
 
-test('a point has the address of its house, at the airport that of its terminal, at sea none', async () => {
+test('a point has the address of the nearest house, at the airport that of the terminal, and at sea none', async () => {
   const { lookupAddress, airportPinAddress, TAN_SON_NHAT_TERMINALS } = await startMaps();
   for (const terminal of TAN_SON_NHAT_TERMINALS) {
     const address = await lookupAddress(terminal.lat, terminal.lng);
@@ -77,7 +80,7 @@ test('a point has the address of its house, at the airport that of its terminal,
   await expect(lookupAddress(AT_SEA.lat, AT_SEA.lng)).rejects.toMatchObject({ kind: 'not_found' });
 });
 
-test('the provider is down, then too busy, and back again', async () => {
+test('the app tells a provider that is down from one that is busy, and works again afterwards', async () => {
   const maps = await startMaps();
   const plan = (answer: object) => service.send('POST', '/__local/answers', { method: 'GET', ...answer });
   await plan({ path: '/map/Geocode', cut: 'before' });
@@ -89,11 +92,11 @@ test('the provider is down, then too busy, and back again', async () => {
   expect(await maps.getRoutePreview(BEN_THANH, TERMINAL_1, 'BIKE')).toMatchObject({ isFallback: false });
 });
 
-test('the style draws the streets and brings its own letters', async () => {
+test('the style has layers for the streets, and its letters can be loaded', async () => {
   const style = (await (await startMaps()).loadGoongMapStyle()) as unknown as { glyphs: string; layers: object[] };
   expect(style.layers.length).toBeGreaterThan(10);
   const letters = (range: string) =>
     fetch(style.glyphs.replace('{fontstack}', 'Noto Sans Regular').replace('{range}', range));
   expect((await (await letters('7680-7935')).arrayBuffer()).byteLength).toBeGreaterThan(10_000);
-  expect((await letters('19968-20223')).status).toBe(200); // none of these, and still a map
+  expect((await letters('19968-20223')).status).toBe(200); // an empty file: an error would stop the map
 });

@@ -18,7 +18,7 @@ export function houseNumberNear(street: Street, point: LatLng): number {
   return houseNumber(alongM, turn > 0 ? 'left' : 'right');
 }
 
-/** The kerb in front of a house; a number beyond the last one stands at the street's end. */
+/** The kerb in front of a house. A number beyond the last house is placed at the street's end. */
 export function houseFront(street: Street, number: number): LatLng {
   const alongM = Math.min((Math.ceil(number / 2) - 0.5) * HOUSE_FRONT_M, lengthOf(street.line) - 1);
   const [at, ahead] = [pointAt(street.line, alongM), pointAt(street.line, alongM + 1)];

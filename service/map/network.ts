@@ -22,7 +22,7 @@ export interface Spot {
   stretch: Stretch;
   alongM: number;
   at: LatLng;
-  /** From the point that was asked for. */
+  /** The distance from the point that was asked for. */
   distanceM: number;
 }
 
@@ -51,7 +51,8 @@ function cutAtCrossings(street: Street): Stretch[] {
   const atM = cutsM
     .sort((a, b) => a - b)
     .filter((cut, index, all) => index === 0 || cut - all[index - 1] > SAME_CROSSING_M);
-  if (totalM - atM[atM.length - 1] > 0) atM[atM.length - 1] = totalM; // the end itself, not a crossing just before it
+  // The last stretch ends at the street's end, not at a crossing just before it.
+  if (totalM - atM[atM.length - 1] > 0) atM[atM.length - 1] = totalM;
 
   return atM.slice(1).map((toM, index) => {
     const line = partOfLine(street.line, atM[index], toM);
@@ -65,7 +66,7 @@ function cutAtCrossings(street: Street): Stretch[] {
   });
 }
 
-/** Where two streets cross, and where a bend or an end of one lies on the other. */
+/** The points where two streets cross, or where a bend or an end of one lies on the other. */
 function meetings(line: LatLng[], other: LatLng[]): LatLng[] {
   const touching = (points: LatLng[], on: LatLng[]) => points.filter((point) => nearestOnLine(on, point).distanceM < 2);
   const found = [...touching(line, other), ...touching(other, line)];

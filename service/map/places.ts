@@ -1,4 +1,4 @@
-// Places that people name instead of an address.
+// Well-known places: people search for them by name instead of address.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { readLine } from './lines.ts';
 

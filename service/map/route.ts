@@ -26,12 +26,12 @@ const SPEED_KMH: Record<Vehicle, Record<StreetClass, number>> = {
   car: { trunk: 30, main: 22, local: 13 },
 };
 const CROSSING_SEC = 4;
-/** How much longer streets are than the straight line. */
+/** How much longer the way along streets is than the straight line. */
 const DETOUR = 1.3;
-/** Farther than this from every street, nothing is known of the way. */
+/** No way is found from or to a point that is farther than this from every street. */
 const REACH_M = 5_000;
 
-/** The way between two points, or null when one of them lies off the map. */
+/** The way between two points, or null if one of them lies off the map. */
 export function findWay(from: LatLng, to: LatLng, vehicle: Vehicle): Way | null {
   const [start, end] = [nearestSpot(from), nearestSpot(to)];
   if (start.distanceM > REACH_M || end.distanceM > REACH_M) return null;
@@ -50,7 +50,7 @@ export function findWay(from: LatLng, to: LatLng, vehicle: Vehicle): Way | null 
   return { line, distanceM, durationSec, parts };
 }
 
-/** Like `findWay`, but off the map it guesses from the straight line. */
+/** Like `findWay`, but estimates the way from the straight line if a point lies off the map. */
 export function wayBetween(from: LatLng, to: LatLng, vehicle: Vehicle): Omit<Way, 'parts'> {
   const way = findWay(from, to, vehicle);
   if (way) return way;
@@ -76,7 +76,7 @@ interface Run {
   durationSec: number;
 }
 
-/** The quickest known way to a crossing: its last run, and how the one before was reached. */
+/** The quickest known way to a crossing: its last run, and the way to the crossing where that run began. */
 interface Arrival {
   afterSec: number;
   run: Run;

@@ -32,7 +32,7 @@ const entries: Entry[] = [
   ...namedStreets.map((street) => entry(streetPlace(street))),
 ];
 
-/** Names that begin with the text come first, then those that hold it, then matches of the address; near ones first. */
+/** First names that begin with the text, then names that contain it, then addresses; each group sorted by distance. */
 export function searchPlaces(text: string, near: LatLng, limit: number): FoundPlace[] {
   const wanted = plainWords(text);
   const matches = matchesOf(wanted)
@@ -41,7 +41,7 @@ export function searchPlaces(text: string, near: LatLng, limit: number): FoundPl
   return [...housesNamed(wanted), ...matches.map(({ candidate }) => candidate)].slice(0, limit);
 }
 
-/** The places with all words of the text; where there is none, one word may have a slip. */
+/** The places with all words of the text. If there is none, those where one word is mistyped. */
 function matchesOf(wanted: string): Entry[] {
   const words = wanted.split(' ');
   const unknown = ({ words: known }: Entry) => words.filter((word) => !known.some((one) => one.startsWith(word)));
@@ -53,7 +53,7 @@ function matchesOf(wanted: string): Entry[] {
   });
 }
 
-/** Whether the word begins like the known one but for a single mistake. */
+/** Whether `known` begins with `word`, apart from one typing mistake. */
 function hasOneSlip(word: string, known: string): boolean {
   const slip = [...word].findIndex((letter, place) => letter !== known[place]);
   const [first, second = ''] = word.slice(slip);
@@ -61,9 +61,9 @@ function hasOneSlip(word: string, known: string): boolean {
   const meant = known.slice(slip);
   return (
     meant.slice(1).startsWith(rest) || // a wrong letter
-    meant.slice(1).startsWith(first + rest) || // a missing one
-    meant.startsWith(rest) || // one too many
-    meant.startsWith(second + first + rest.slice(1)) // two changed places
+    meant.slice(1).startsWith(first + rest) || // a missing letter
+    meant.startsWith(rest) || // a letter too many
+    meant.startsWith(second + first + rest.slice(1)) // two swapped letters
   );
 }
 
@@ -79,7 +79,7 @@ export function placeById(id: string): FoundPlace | null {
   return street ? house(street, Number(number)) : null;
 }
 
-/** "135 nam ky khoi nghia", also with the ward or district behind it. */
+/** The houses of a text such as "135 nam ky khoi nghia". The ward or district may follow. */
 function housesNamed(wanted: string): FoundPlace[] {
   const [, number, rest] = /^(\d{1,4}) (.+)$/.exec(wanted) ?? [];
   if (!number) return [];

@@ -1,8 +1,8 @@
-// The streets of central Ho Chi Minh City, as far as the local service knows them, and the ways out of it.
+// The streets of central Ho Chi Minh City that the local service knows, and the main roads out of it.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { nearestOnLine, readLine } from './lines.ts';
 
-/** Trunk roads carry the traffic between districts, local streets the last hundred metres. */
+/** Trunk roads connect the districts; local streets lead to the houses. */
 export type StreetClass = 'trunk' | 'main' | 'local';
 
 export interface Street {
@@ -198,7 +198,7 @@ export const streets: Street[] = (['trunk', 'main', 'local'] as const).flatMap((
 const END_JOINS_WITHIN_M = 30;
 for (const street of streets) joinEnds(street);
 
-/** An end that was drawn a little short of another street, or beyond it, is moved onto it. */
+/** Moves a street's ends onto another street, if they were drawn a little short of it or beyond it. */
 function joinEnds(street: Street) {
   for (const index of [0, street.line.length - 1]) {
     const feet = streets

@@ -1,4 +1,4 @@
-// How the map looks: a quiet ground that leaves the strong colours to the route and the pins.
+// How the map looks. Its colours are pale, so that the route and the pins stand out.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { drawHouses } from './buildings.ts';
 import { airport, districts, parks, waterways } from './ground.ts';
@@ -59,7 +59,7 @@ const STREET_WIDTHS: Record<StreetClass, [zoom: number, width: number][]> = {
     [18, 22],
   ],
 };
-const STREET_CLASSES = ['local', 'main', 'trunk'] as const; // the important ones lie on top
+const STREET_CLASSES = ['local', 'main', 'trunk'] as const; // in drawing order: later ones lie on top
 
 /** Zoom from which a class shows its names. */
 const NAMES_FROM: Record<StreetClass, number> = { trunk: 12.7, main: 14, local: 15.4 };
@@ -89,7 +89,7 @@ const text = (colour: string, halo: string) => ({
   'text-halo-width': 1.4,
 });
 
-/** The style document of the map provider; `origin` is where this service answers. */
+/** The style document of the map provider. `origin` is the address of this service. */
 export const mapStyle = (origin: string) => ({
   version: 8,
   name: 'Zuvo',
@@ -259,7 +259,7 @@ export const mapStyle = (origin: string) => ({
 
 let buildings: object | undefined;
 
-/** The houses of the centre, drawn when somebody first asks for them. */
+/** The houses of the centre. They are made at the first request. */
 export function buildingData(): object {
   buildings ??= featureCollection(drawHouses().map(({ number, corners }) => area(corners, { number })));
   return buildings;

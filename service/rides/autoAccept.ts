@@ -1,5 +1,5 @@
-// "Tự nhận chuyến": the service accepts for a driver who wants it so. They see the offer first: an app
-// that shows none, since its driver carries a parcel, gets no ride.
+// "Tự nhận chuyến": the service accepts offers for drivers who have switched this on. It waits until the app has
+// opened the offer: the app of a driver who carries a parcel opens none, and must get no ride.
 import { accountById } from '../base/accounts.ts';
 import { after } from '../base/clock.ts';
 import type { Resource } from '../base/routes.ts';

@@ -40,7 +40,7 @@ function lookForRides() {
   stopLooking = after(LOOK_MS, lookForRides);
 }
 
-/** One moment of the drive after the other, until the ride is over or was taken from them. */
+/** Moves the simulated driver every second, until the ride has ended or another driver has it. */
 function drive(ride: Ride, acceptedAt: string | null, before: Vehicle) {
   if (ride.acceptedAt !== acceptedAt) return;
   const vehicle = driveOn(ride, before, (TICK_MS / 1_000) * autopilot.speed);

@@ -1,7 +1,7 @@
-// Booking a ride, once for each key.
+// Booking a ride. Each Idempotency-Key books one ride.
 import { z } from 'zod';
 import { blocksRiderNewBooking } from '../../src/rides/record/rideStatus.ts';
-import { keepAccountWhile } from '../account.ts';
+import { addDeletionCheck } from '../account.ts';
 import type { Account } from '../base/accounts.ts';
 import { keyedBookings } from '../base/bookingKeys.ts';
 import { now } from '../base/clock.ts';
@@ -20,7 +20,7 @@ import { type Trip, tripThrough } from './trips.ts';
 
 const SLOT_MS = 30 * 60_000;
 
-/** One taken from the device's position says how that was measured. */
+/** A place that is the device's position also has the heading, accuracy and time of the measurement. */
 const place = z.strictObject({
   ...position,
   address: z.string().min(1),
@@ -55,7 +55,7 @@ const booking = z.strictObject({
 });
 type Booking = z.infer<typeof booking>;
 
-keepAccountWhile((account) => (openRidesOf(account.id).length > 0 ? 'Bạn còn chuyến chưa kết thúc.' : null));
+addDeletionCheck((account) => (openRidesOf(account.id).length > 0 ? 'Bạn còn chuyến chưa kết thúc.' : null));
 
 const bookings = keyedBookings('bookings');
 
@@ -82,7 +82,7 @@ function creationAnswer(account: Account, rideId: string) {
   return { ride: ride && rideFor(account, ride), candidates: [] };
 }
 
-/** What the schema cannot say. */
+/** The rules that the schema cannot express. Returns the one that is broken, or null. */
 function faultOf({ vehicleType, passengerCount, passengerList, ...body }: Booking): string | null {
   const isCar = vehicleOf(vehicleType).category === 'car';
   const namesPassengers = passengerCount !== undefined && passengerList !== undefined;
@@ -134,7 +134,7 @@ function bookRide(account: Account, body: Booking) {
   return ride;
 }
 
-/** What the rider saw and can pay; anything else is refused. */
+/** Refuses a price that differs from the one the rider has seen, and one that they cannot pay. */
 function agreedPrice(account: Account, body: Booking, trip: Trip) {
   const { fareVnd, surgeMultiplier } = fareFor(body.vehicleType, trip);
   const vouchers = chooseVouchers(account, codesOf(body), body.paymentMethod, fareVnd);

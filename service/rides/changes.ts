@@ -20,7 +20,7 @@ const SAME_PLACE_KM = 0.001;
 
 type End = 'pickup' | 'dropoff';
 
-/** What was promised for one new point. */
+/** The price that the rider was shown for moving the pickup or the drop-off to one place. */
 interface Quote {
   end: End;
   place: Place;
@@ -124,7 +124,7 @@ function movePickup(ride: Ride, place: Place) {
   ride.pickup = place;
   ride.pickupChangedAt = timeText();
   if (ride.status === 'ARRIVED') {
-    ride.arrivedAt = null; // the driver waits at the wrong place
+    ride.arrivedAt = null; // the driver is at the old pickup
     setStatus(ride, 'ACCEPTED');
   }
   tellDriver(ride, { type: 'PICKUP_CHANGED', title: 'Khách đổi điểm đón', body: place.address });
@@ -142,7 +142,7 @@ function moveDropoff(ride: Ride, place: Place) {
   tellDriver(ride, { type: 'DROPOFF_CHANGED', title: 'Khách đổi điểm đến', body: place.address });
 }
 
-/** The quote, if it is for exactly this change and nothing changed the price since. */
+/** The quote, if it is for this change. Any change of the ride ends all its quotes, because the price is another. */
 function redeemQuote(ride: Ride, end: End, place: Place, token: string | undefined): Quote {
   const quote = state.quotes.get(ride.id)?.get(token ?? '');
   const isForThis = quote?.end === end && isSamePlace(quote.place, place);

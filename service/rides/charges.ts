@@ -1,4 +1,4 @@
-// Changing what a running ride costs.
+// Changing the price of a running ride.
 import { availableReward, holdReward } from '../wallets.ts';
 import { type Charges, totalOf } from './prices.ts';
 import type { Ride } from './ride.ts';

@@ -1,4 +1,4 @@
-// The apps' own ride services against the rides of the service: what one sends the other must take, and the other way round.
+// The apps' own ride requests against this service: each must understand the other.
 import type { RideCreateRequest } from '@/rides/record/bookingTypes';
 import { AIRPORT, BEN_THANH, serviceForPhones } from './testPhones.ts';
 
@@ -74,7 +74,7 @@ test('a car ride through both apps: booked, moved, paid by transfer, rated', asy
   expect((await rider.rideService.transportContract(ride.id)).status).toBe('COMPLETED');
 });
 
-test("the driver's own settings, as their app sends them", async () => {
+test('the driver’s own settings, as their app sends them', async () => {
   const { driverService, rideService } = await service.phoneOf('driver', '0907654321');
   const { lat, lng, address } = AIRPORT;
   await driverService.setDestination({ enabled: true, lat, lng, address });

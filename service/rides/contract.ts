@@ -1,4 +1,4 @@
-// The transport contract of a car ride, made of what the ride says at that moment.
+// The transport contract of a car ride, made from the ride's present record.
 import type { RideTransportContract } from '@/rides/record/rideAnswers';
 import { type Account, accountById } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
@@ -19,7 +19,7 @@ const TERMS = [
 
 const state = keep('contracts', () => ({ rebuilt: new Set<string>() }));
 
-/** The ride's contract is from before such records were kept: it names more of the passenger. */
+/** Marks a ride as older than the stored contracts. Its contract is rebuilt, and has more data of the passenger. */
 export const rebuildContract = (rideId: string) => state.rebuilt.add(rideId);
 
 export const rideContract: Resource = {

@@ -1,4 +1,4 @@
-// The search for a driver: one after the other is offered the ride until somebody takes it or the time is up.
+// The search for a driver: offers the ride to one driver after the other, until one accepts or the time is up.
 import type { Account } from '../base/accounts.ts';
 import { after, now } from '../base/clock.ts';
 import { keep } from '../base/state.ts';
@@ -14,9 +14,9 @@ const NEXT_ROUND_MS = 10_000;
 
 interface Search {
   ride: Ride;
-  /** They said no, or gave the ride back. */
+  /** Drivers who declined the offer or gave the ride back. They are not asked again. */
   declinedBy: Set<string>;
-  /** They did not answer; the next round asks them again. */
+  /** Drivers who did not answer. The next round asks them again. */
   missedBy: Set<string>;
   stopClock: () => void;
   stopWaiting: () => void;
@@ -50,7 +50,7 @@ export function giveUp(ride: Ride) {
   cancelRide(ride, { by: 'SERVICE', reason: ride.scheduledAt === null ? SEARCH_FAILED : SCHEDULE_FAILED });
 }
 
-/** The driver came online or has time again: they are asked about the rides that wait for somebody. */
+/** Offers the rides that nobody is being asked about to a driver who has come online or finished a ride. */
 export function offerWaitingRides(driver: Driver) {
   for (const search of state.searches.values()) {
     if (!hasRoomForOffer(driver.accountId)) return;
@@ -60,7 +60,7 @@ export function offerWaitingRides(driver: Driver) {
   }
 }
 
-/** Rides that nobody is asked about just now. */
+/** Rides that are offered to no driver at the moment. */
 export const unansweredSearches = () =>
   [...state.searches.values()].map((search) => search.ride).filter((ride) => openOffersOf(ride).length === 0);
 
@@ -71,7 +71,7 @@ export function declineOffer(offer: Offer) {
   if (search) offerToNext(search);
 }
 
-/** Offers a ride that is being searched for; null when it is not. */
+/** Offers a ride to a driver. Returns null if the search for the ride's driver is over. */
 export function offerTo(ride: Ride, driver: Account, isRelay = false): Offer | null {
   const search = state.searches.get(ride.id);
   if (!search) return null;

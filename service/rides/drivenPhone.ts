@@ -1,4 +1,4 @@
-// The phone of a driver whom somebody plays in the browser, as it moves along the way of their ride.
+// Moves the phone of a driver who is signed in in a browser along the way of their ride.
 import { z } from 'zod';
 import { bearingDeg } from '../../src/core/geo/geoMath.ts';
 import { allAccounts } from '../base/accounts.ts';
@@ -13,7 +13,7 @@ const phone = keep('drivenPhone', () => ({ driverId: null as string | null, vehi
 
 export const drivenPhone: Resource = {
   routes({ local }) {
-    /** Where the phone is so many seconds later; null while its driver has nowhere to go. */
+    /** Answers where the phone is after so many more seconds; null if the driver has nowhere to go. */
     local.post('/__local/drive', { body: z.strictObject({ seconds: z.number().positive() }) }, ({ body }) => {
       const ride = rideToDrive();
       return { position: ride && drive(ride, body.seconds) };

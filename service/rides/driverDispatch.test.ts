@@ -1,4 +1,4 @@
-// The driver's app keeps what the service knows of offers and rides, whatever happens to the line.
+// The driver's app has the same offers and rides as the service, even after a lost connection.
 import { until } from '@/core/api/until';
 import { BIKE_DRIVER_PHONE, createAccount, FIRST_PIN, RIDER_PHONE } from '../base/accounts.ts';
 import { BEN_THANH, serviceForPhones } from './testPhones.ts';
@@ -11,7 +11,7 @@ afterEach(() => leave());
 const play = (rideId: string, as: string, step: string, more: object = {}) =>
   service.send('POST', `/__local/rides/${rideId}/play`, { as, step, ...more });
 
-/** A driver who is online and looks at the home. */
+/** A driver who is online, on the home screen. */
 async function driverOnline() {
   const driver = await service.phoneOf('driver', BIKE_DRIVER_PHONE);
   const { connectSocket } = await import('@/core/api/connectSocket');
@@ -35,7 +35,7 @@ async function driverOnline() {
   };
 }
 
-test('an offer is accepted, a relay offer follows during the ride, and its ride takes over at the end', async () => {
+test('an offer is accepted, a relay offer is accepted during the ride, and its ride is the next one', async () => {
   const rider = await service.phoneOf('rider', RIDER_PHONE);
   createAccount('rider', '0912345678', { pin: FIRST_PIN });
   const nextRider = await service.phoneOf('rider', '0912345678');
@@ -63,7 +63,7 @@ test('an offer is accepted, a relay offer follows during the ride, and its ride 
   await until(() => driver.store().activeRide?.id === next);
 });
 
-test('what happened while the line was lost: the service accepted a ride, and its rider cancelled it', async () => {
+test('while the phone was offline, the service accepted a ride for the driver, and the rider cancelled it', async () => {
   const rider = await service.phoneOf('rider', RIDER_PHONE);
   const driver = await driverOnline();
   driver.loseLine();

@@ -15,7 +15,7 @@ import { acceptRide } from './taking.ts';
 import { noShowPolicy } from './waiting.ts';
 
 const FAR_AWAY_M = 300;
-const OLDEST_POSITION_MS = 45_000; // 30 s when it is sent, and the time that the request may take
+const OLDEST_POSITION_MS = 45_000; // at most 30 s old when it is sent, plus the time of the request
 
 const fix = {
   ...position,

@@ -1,4 +1,4 @@
-// What drivers earned, day by day: it follows from their parcels and rides, those that were cancelled on them too.
+// What drivers have earned each day with rides and parcels, and as compensation for cancelled rides.
 import { z } from 'zod';
 import { vietnamDateKey } from '../../src/core/text/vietnamDay.ts';
 import { now } from '../base/clock.ts';
@@ -79,7 +79,7 @@ function earningOfParcel(order: Order): Earning | null {
 const dayOf = (time: string) => vietnamDateKey(Date.parse(time));
 const totalOf = (earned: Earning[]) => earned.reduce((sum, { amountVnd }) => sum + amountVnd, 0);
 
-/** The days of its week, Monday first. */
+/** The days of the week that `today` is in, Monday first. */
 function weekOf(today: string): string[] {
   const noon = Date.parse(`${today}T12:00:00Z`);
   const sinceMonday = (new Date(noon).getUTCDay() + 6) % 7;

@@ -1,4 +1,4 @@
-// How a ride ends before its time.
+// Cancelling a ride: by the rider, the driver, an operator, or because the search has failed.
 import { timeText } from '../base/clock.ts';
 import { returnVouchers } from '../vouchers.ts';
 import { holdReward } from '../wallets.ts';

@@ -1,4 +1,4 @@
-// What a trip would cost, and who is there to drive it.
+// What a trip would cost, and which drivers are near.
 import { z } from 'zod';
 import { position, time } from '../base/fields.ts';
 import type { Resource } from '../base/routes.ts';
@@ -20,7 +20,7 @@ const trip = {
 };
 type TripToEstimate = z.infer<z.ZodObject<typeof trip>>;
 
-/** Without a confirmed route every estimate is a guess, and nothing can be booked on it. */
+/** With `confirmed: false` all estimates are guesses, and the apps must not book with them. */
 const routing = setting('routing', z.strictObject({ confirmed: z.boolean() }), { confirmed: true });
 
 export const rideEstimates: Resource = {

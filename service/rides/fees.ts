@@ -1,4 +1,4 @@
-// What the driver paid on the way, and the final total that they publish with it.
+// Fees that the driver has paid on the way, and the final total that the driver publishes.
 import { z } from 'zod';
 import { timeText } from '../base/clock.ts';
 import { vnd } from '../base/fields.ts';
@@ -68,14 +68,14 @@ export const rideFees: Resource = {
   },
 };
 
-/** The total is final with these fees, and the rider may pay. */
+/** Adds the fees and makes the total final. The rider may then pay. */
 export function publishTotal(ride: Ride, fees: z.infer<typeof lines> = []) {
   charge(ride, chargesAfter(ride, fees));
   ride.paymentSummaryReadyAt = timeText();
   announce(ride);
 }
 
-/** A fee that is no longer offered stays on the rides that have it. */
+/** The fees that the driver can choose. One that is no longer offered is shown, locked, if the ride has it. */
 function optionsFor(ride: Ride) {
   if (vehicleOf(ride.vehicleType).category === 'bike') return [];
   return passThroughFees.options.flatMap(({ id, label, amountVnd, isOffered }) => {

@@ -1,9 +1,9 @@
-// One press of the book button is one ride, whatever the network does.
+// Each press of the book button books one ride, even if requests and answers get lost.
 import { serviceForPhones } from './testPhones.ts';
 
 const service = serviceForPhones();
 
-/** The keys of all bookings that reached the service since the last call, in order. */
+/** The keys of all bookings that the service has received since the last call of this function, in order. */
 async function bookingKeys(): Promise<string[]> {
   const { body: requests } = await service.send('GET', '/__local/requests');
   await service.send('DELETE', '/__local/requests');
@@ -19,7 +19,7 @@ async function riderWhoBooks() {
   return { book, cancel, rideService, store: useRideStore.getState };
 }
 
-test('1,000 bookings whose answer is lost are 1,000 rides, and none is told as failed', async () => {
+test('1,000 bookings whose answer gets lost make 1,000 rides, and none is reported as failed', async () => {
   const { book, cancel, rideService, store } = await riderWhoBooks();
   await service.loseCalls('POST', '/rides/', 1_000, 'after');
   const rides = new Set<string | undefined>();
@@ -34,11 +34,11 @@ test('1,000 bookings whose answer is lost are 1,000 rides, and none is told as f
     rides.add((await cancel())?.id);
   }
   expect(rides.size).toBe(1_000);
-  expect(await rideService.openRide()).toBeNull(); // no second ride was made beside the one that was found
+  expect(await rideService.openRide()).toBeNull(); // no booking has made a second ride
   expect(await bookingKeys()).toHaveLength(1_000);
 }, 120_000);
 
-test('1,000 bookings that never arrived are made once when the rider presses again', async () => {
+test('1,000 bookings whose request or answer gets lost make one ride each when the rider presses again', async () => {
   const { book, cancel, rideService, store } = await riderWhoBooks();
   const rides = new Set<string | undefined>();
   const keys: string[] = [];

@@ -1,4 +1,4 @@
-// What the rider sees of a ride stays true, whatever becomes of the events on their way.
+// The rider sees the true state of a ride, even if events get lost or come late.
 import { until } from '@/core/api/until';
 import type { Ride } from '@/rides/record/ride';
 import { reportDriverPosition } from './positions.ts';
@@ -24,7 +24,7 @@ const service = serviceForPhones();
 
 afterEach(() => leave());
 
-/** A signed-in rider whose app follows the ride as it does below every screen. */
+/** A signed-in rider whose app follows the ride. */
 async function riderOnline() {
   const { book, token, useRideStore } = await service.phoneOf('rider', '0901234567');
   const { connectSocket } = await import('@/core/api/connectSocket');
@@ -68,7 +68,7 @@ async function riderOnline() {
 
 let observedAtMs = 0;
 
-/** The driver's next position, handed to the service directly: 10,000 requests would take most of the time. */
+/** Passes the driver's next position to the service without a request, because 10,000 requests would take too long. */
 async function driveTo(rideId: string, lat: number) {
   const ride = findRide(rideId);
   observedAtMs = Math.max(observedAtMs + 1, Date.now());
@@ -76,13 +76,13 @@ async function driveTo(rideId: string, lat: number) {
   await new Promise(setImmediate); // events arrive between the positions
 }
 
-/** All of a ride but what changes without an event of its own. */
+/** The ride without the fields that change without an event. */
 const stateOf = (ride: Ride) =>
   JSON.stringify({ ...ride, waitingServerNow: null, driver: ride.driver && { ...ride.driver, currentLocation: null } });
 
-test('200 rides with 10,000 events on a bad line: the app is behind at times, never wrong', async () => {
+test('200 rides with 10,000 events on a bad connection: the app may be late, but never shows an older state again', async () => {
   const { book, useRideStore, reconnect, lookAway } = await riderOnline();
-  jest.spyOn(Math, 'random').mockReturnValue(0); // a single phone need not wait for its turn at the service
+  jest.spyOn(Math, 'random').mockReturnValue(0); // without the random delay by which phones spread their reconnections
   const events = { drop: 0.2, double: 0.1, late: 0.1 };
   await service.send('PUT', '/__local/weather', { seed: 'events', events, slowMs: 5 });
 
@@ -117,7 +117,7 @@ test('200 rides with 10,000 events on a bad line: the app is behind at times, ne
         await driveTo(ride.id, lat);
         eventCount += 1;
       }
-      if (index % 2 === 0) lookAway(); // the app reads the ride, perhaps ahead of events that are still on their way
+      if (index % 2 === 0) lookAway(); // the app reads the ride, perhaps before older events arrive
       if (index % 4 === 3 || index === story.length - 1) {
         await reconnect();
         await until(isShown);

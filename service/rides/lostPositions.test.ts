@@ -1,4 +1,4 @@
-// A driver is paid by the positions of the trip: each one reaches the service once, whatever the phone and the network do.
+// Trips are measured by the driver's positions. Each must arrive once, even if the phone and the network fail.
 import { book, closePhones, connectPhone } from '../connectedPhones.ts';
 import { serviceForTests } from '../testClient.ts';
 
@@ -38,7 +38,7 @@ interface Held {
   token: string;
 }
 
-/** The driver's phone, with what it holds from the last run of the app; without that the driver signs in. */
+/** Starts the driver's app. `held` is what the last run has stored on the phone; without it the driver signs in. */
 async function startPhone(held?: Held) {
   if (held) endLastRun();
   await service.startApp({ appVariant: 'driver' });
@@ -65,7 +65,7 @@ async function startPhone(held?: Held) {
   return {
     testDevice,
     follow: syncRideTravelTracking,
-    /** The phone hands over what it measured without a screen. */
+    /** Sends a position to the app's background task. */
     async measure(latitude: number) {
       const coords = { latitude, longitude: 106.7, accuracy: 8, heading: null };
       const data = { locations: [{ coords, timestamp: Date.now() }] };
@@ -83,17 +83,17 @@ async function startPhone(held?: Held) {
 
 function endLastRun() {
   const now = Date.now();
-  jest.clearAllTimers(); // puts the clock back, too
+  jest.clearAllTimers(); // also resets the clock
   jest.setSystemTime(now);
 }
 
-/** Lets time pass for the app, and requests come and go meanwhile. */
+/** Moves the app's clock, and waits until its requests have been answered. */
 async function pass(ms: number) {
   await jest.advanceTimersByTimeAsync(ms);
   await service.send('GET', '/__local/requests?after=1000000');
 }
 
-test('500 positions arrive once each and in order, though phone, network and clock fail and the app is closed', async () => {
+test('500 positions arrive once each and in order, although storage, network and clock fail and the app is closed', async () => {
   await service.send('POST', '/__local/clock', { aheadMs: HOUR_MS }); // the phone's clock is an hour slow
   const trip = await startTrip();
   let phone = await startPhone();
@@ -103,7 +103,7 @@ test('500 positions arrive once each and in order, though phone, network and clo
   const driven: number[] = [];
   for (let count = 0; count < 500; count += 1) {
     if (count === 50) await weather({ seed: 1, cutBefore: 0.2, cutAfter: 0.2, fail: 0.2 });
-    if (count === 200) await weather({ seed: 1, cutBefore: 1 }); // a long way without a connection
+    if (count === 200) await weather({ seed: 1, cutBefore: 1 }); // no connection for a long time
     if (count === 350) await weather({ seed: 2, cutAfter: 0.5 });
     phone.testDevice.set('storageReads', count % 7 === 1 ? 'fail' : undefined);
     phone.testDevice.set('storageWrites', count % 5 === 1 ? 'fail' : undefined);
@@ -127,7 +127,7 @@ test('500 positions arrive once each and in order, though phone, network and clo
   expect(JSON.parse((await phone.holds()).texts['@kivra/ride_travel_v1']).pending).toEqual([]);
 }, 120_000);
 
-test('another driver on the same phone neither goes on with the trip nor keeps it', async () => {
+test('another driver on the same phone does not continue the trip, and its positions are removed', async () => {
   const trip = await startTrip();
   const phone = await startPhone();
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
@@ -136,7 +136,7 @@ test('another driver on the same phone neither goes on with the trip nor keeps i
   await weather({ seed: 1, cutBefore: 1 });
   await pass(EVERY_MS);
   await phone.measure(10.8);
-  const held = await phone.holds(); // the app is closed, and its session could not be removed
+  const held = await phone.holds(); // the app is closed before the session is removed
 
   await weather({});
   const token = await service.signIn('driver', '0907654322');

@@ -1,4 +1,4 @@
-// One step of a driver is one step, whatever the network does.
+// Each step of a driver is carried out once, even if answers get lost.
 import type { Ride } from '@/rides/record/ride';
 import { AIRPORT, BEN_THANH, serviceForPhones } from './testPhones.ts';
 
@@ -14,7 +14,7 @@ const LOST_ANSWERS = [
   ['POST', '/rides/*/complete'],
 ] as const;
 
-test('500 rides whose every step loses its answer run, and are paid, as if none had', async () => {
+test('500 rides are driven and paid correctly, although the answer to every step gets lost', async () => {
   const rider = await service.phoneOf('rider', '0901234567');
   const { rideService, driverService, profile } = await service.phoneOf('driver', '0907654321');
   const driverId = profile()?.id ?? '';
@@ -27,7 +27,7 @@ test('500 rides whose every step loses its answer run, and are paid, as if none 
 
   let feesVnd = 0;
   for (let count = 0; count < RIDES; count++) {
-    rider.useRideStore.getState().clear(); // the ride before is paid
+    rider.useRideStore.getState().clear(); // the last ride is paid
     const ride = await rider.book('Cổng sau');
     const { customerPaysTotalVnd: total = 0, driverNetVnd } = ride?.priceSummary ?? {};
     const id = ride?.id ?? '';

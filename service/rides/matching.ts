@@ -1,4 +1,4 @@
-// Which drivers a ride may be offered to, the best first.
+// Finds the drivers to whom a ride may be offered, the best first.
 import { haversineKm, type LatLng } from '../../src/core/geo/geoMath.ts';
 import { type Account, accountById } from '../base/accounts.ts';
 import { allDrivers, type Driver, eligibilityOf } from '../drivers.ts';
@@ -12,7 +12,7 @@ const MOST_OFFERS_AT_ONCE = 3;
 
 interface Candidate {
   account: Account;
-  /** Their next ride, behind the one that they are about to finish. */
+  /** The driver is about to finish a ride, and this one would follow it. */
   isRelay: boolean;
   distanceKm: number;
 }
@@ -25,7 +25,7 @@ export function candidatesFor(ride: Ride, isExcluded: (driverId: string) => bool
     .sort((a, b) => Number(a.isRelay) - Number(b.isRelay) || a.distanceKm - b.distanceKm);
 }
 
-/** The driver as a candidate; null when the ride cannot be offered to them now. */
+/** The driver as a candidate, or null if the ride cannot be offered to them now. */
 export function candidateFor(ride: Ride, driver: Driver): Candidate | null {
   const account = accountById(driver.accountId);
   if (!account || !driver.isOnline || !hasRoomForOffer(account.id) || !canTake(driver, ride)) return null;
@@ -37,14 +37,14 @@ export function candidateFor(ride: Ride, driver: Driver): Candidate | null {
   return distanceKm <= RADIUS_KM ? { account, isRelay: room.after !== null, distanceKm } : null;
 }
 
-/** Whether the driver can take one more ride: at once, or after the one that they are about to finish. */
+/** Null if the driver cannot take one more ride. Otherwise `after` is the ride that they finish first, if any. */
 function roomForRide(driverId: string): { after: Ride | null } | null {
   const taken = openRidesOf(driverId).filter((ride) => isRunning(ride) || ride.scheduledPhase === 'OWNER_LOCKED');
   if (taken.length === 0) return { after: null };
   return taken.length === 1 && isFinishing(taken[0]) ? { after: taken[0] } : null;
 }
 
-/** The driver has got a ride: those who are offered to them beside it need not wait for an answer. */
+/** Ends the driver's open offers if they can take no more rides, so that other drivers are asked at once. */
 export function endOffersWithoutRoom(driverId: string) {
   if (roomForRide(driverId)) return;
   for (const offer of openOffersTo(driverId)) if (offer.ride.status === 'SEARCHING') offer.lapse();
@@ -54,7 +54,7 @@ export const hasRoomForOffer = (driverId: string) => openOffersTo(driverId).leng
 
 const isFinishing = ({ status }: Ride) => status === 'ON_RIDE' || status === 'ARRIVED_DROPOFF';
 
-/** Where the drivers are who would take such a ride now. */
+/** The positions of the drivers who could take such a ride now. */
 export function freeDriversNear(pickup: LatLng, vehicleType: string, fuelType: string | null): LatLng[] {
   const positions = allDrivers()
     .filter((driver) => driver.isOnline && fits(driver, vehicleType, fuelType))
@@ -66,7 +66,7 @@ export function freeDriversNear(pickup: LatLng, vehicleType: string, fuelType: s
   return autopilot.on ? [...positions, waitingPlaceNear(pickup)] : positions;
 }
 
-/** Whether the vehicle, the services that they take and their way home allow the ride. */
+/** Whether the driver's vehicle, chosen services and wanted destination allow the ride. */
 export const canTake = (driver: Driver, ride: Ride) =>
   fits(driver, ride.vehicleType, ride.preferredFuelType) && leadsHome(driver, ride);
 

@@ -1,4 +1,4 @@
-// Rides as they are offered to drivers.
+// The offers of rides to drivers.
 import { randomUUID } from 'node:crypto';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { type Account, accountById } from '../base/accounts.ts';
@@ -17,7 +17,7 @@ export interface Offer {
   outcome: 'OPEN' | 'ACCEPTED' | 'DECLINED' | 'TAKEN' | 'CANCELLED' | 'EXPIRED';
   /** The driver has opened its page. */
   isSeen: boolean;
-  /** Ends it without an answer of the driver's. */
+  /** Ends the offer without an answer of the driver. */
   lapse: () => void;
   stopClock: () => void;
   toJSON(): unknown;
@@ -27,7 +27,7 @@ const state = keep('offers', () => ({
   offers: new Map<string, Offer>(),
   openByDriver: new Map<string, Set<Offer>>(),
   openByRide: new Map<string, Set<Offer>>(),
-  /** The last one of each driver and ride. */
+  /** The last offer of each ride to each driver. */
   latest: new Map<string, Offer>(),
 }));
 
@@ -38,10 +38,10 @@ export const latestOffer = (driverId: string, ride: Ride) => state.latest.get(`$
 
 const listeners: ((offer: Offer) => void)[] = [];
 
-/** Calls back for each new offer. */
+/** Calls `listener` for each new offer. */
 export const onOffer = (listener: (offer: Offer) => void) => void listeners.push(listener);
 
-/** Offers the ride; `onLapse` runs when the driver let the time pass. */
+/** Offers the ride. `onLapse` is called if the driver does not answer in time. */
 export function offerRide(
   ride: Ride,
   driver: Account,
@@ -81,7 +81,7 @@ export function closeOffer(offer: Offer, outcome: Offer['outcome']) {
   state.openByRide.get(offer.ride.id)?.delete(offer);
 }
 
-/** Another driver has the ride now: whoever else was asked hears of it. */
+/** Closes the open offers of a ride that `winnerId` has got, and tells the other drivers. */
 export function closeOtherOffers(ride: Ride, winnerId: string) {
   for (const offer of openOffersOf(ride)) {
     closeOffer(offer, offer.driverId === winnerId ? 'ACCEPTED' : 'TAKEN');
@@ -89,7 +89,7 @@ export function closeOtherOffers(ride: Ride, winnerId: string) {
   }
 }
 
-/** The ride is no longer offered to anybody. */
+/** Ends all open offers of a cancelled ride, and tells the drivers. */
 export function withdrawOffers(ride: Ride) {
   for (const offer of openOffersOf(ride)) {
     closeOffer(offer, 'CANCELLED');

@@ -1,4 +1,4 @@
-// Rides that are over: those that the accounts begin with, and as many more as a test asks for.
+// Finished rides: those that the first accounts start with, and as many more as a test asks for.
 import { z } from 'zod';
 import { BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, findAccount, RIDER_PHONE } from '../base/accounts.ts';
 import { now, timeText } from '../base/clock.ts';
@@ -8,7 +8,7 @@ import type { Resource } from '../base/routes.ts';
 import { rebuildContract } from './contract.ts';
 import { plainBooking } from './plainBooking.ts';
 import { addRide, type Place, type Ride } from './ride.ts';
-import { laidOver } from './rideView.ts';
+import { rideOverrides } from './rideView.ts';
 import { rateDriver } from './settling.ts';
 
 const HOUR_MS = 3_600_000;
@@ -28,7 +28,7 @@ export type PastKind = (typeof PAST_KINDS)[number];
 
 const pastRidesWanted = z.strictObject({
   count: z.number().int().positive().max(5_000).default(1),
-  /** One kind after the other, the latest ride first. */
+  /** The rides take these kinds in turn, beginning with the latest ride. */
   kinds: z.array(z.enum(PAST_KINDS)).min(1).default(['completed']),
   rider: phone.default(RIDER_PHONE),
 });
@@ -101,12 +101,12 @@ function makeKind(ride: Ride, kind: PastKind) {
         paymentSummaryReadyAt: null,
         completedAt: null,
       });
-      return laidOver.rides.set(ride.id, { cancelFee: 10_000, driverCancelCompensation: 8_000 });
+      return rideOverrides.rides.set(ride.id, { cancelFee: 10_000, driverCancelCompensation: 8_000 });
     }
-    case 'flatPrices': // from before there was a summary: amounts as texts
-      return laidOver.rides.set(ride.id, { priceSummary: null, customerPaysTotal: '48000' });
+    case 'flatPrices': // an old record, without a summary and with amounts as texts
+      return rideOverrides.rides.set(ride.id, { priceSummary: null, customerPaysTotal: '48000' });
     case 'withoutDetails':
-      return laidOver.rides.set(ride.id, {
+      return rideOverrides.rides.set(ride.id, {
         priceSummary: null,
         settlement: null,
         distanceKm: null,

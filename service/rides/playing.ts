@@ -14,7 +14,7 @@ import { cancelRide } from './endings.ts';
 import { publishTotal } from './fees.ts';
 import { reportDriverPosition, requestRiderPosition, shareRiderPosition } from './positions.ts';
 import { findRide, type Ride } from './ride.ts';
-import { announce, laidOver, rideFor } from './rideView.ts';
+import { announce, rideFor, rideOverrides } from './rideView.ts';
 import { driverHasTime, lockReservation } from './schedule.ts';
 import { simulatedDriverFor } from './simulatedDrivers.ts';
 import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './steps.ts';
@@ -24,7 +24,7 @@ const as = <Role extends string>(role: Role) => ({ as: z.literal(role) });
 const simpleStep = z.enum(['arrive', 'start', 'stop', 'dropoff', 'complete', 'cancel', 'requestLocation']);
 
 const play = z.union([
-  /** Without a phone number a simulated driver takes the ride. */
+  /** `phone` names the driver who accepts. Without it, a simulated driver does. */
   z.strictObject({ ...as('driver'), step: z.literal('accept'), phone: phone.optional() }),
   z.strictObject({ ...as('driver'), step: z.literal('move'), ...position }),
   z.strictObject({
@@ -55,10 +55,10 @@ export const ridePlaying: Resource = {
       return rider && rideFor(rider, ride);
     });
 
-    /** For what the service never makes by itself: a reservation that waits for its contract, a missing total. */
+    /** Overrides fields, for records that the service never makes by itself, such as a ride without a total. */
     local.patch('/__local/rides/:id', { body: z.record(z.string(), z.unknown()) }, ({ params, body }) => {
       const ride = findRide(params.id) ?? refuse(404, 'There is no such ride.');
-      laidOver.rides.set(ride.id, { ...laidOver.rides.get(ride.id), ...body });
+      rideOverrides.rides.set(ride.id, { ...rideOverrides.rides.get(ride.id), ...body });
       announce(ride);
       return { ok: true };
     });

@@ -1,4 +1,4 @@
-// Where driver and rider are, as far as the other side may see it.
+// The positions of driver and rider, and when each may see the other's.
 import { z } from 'zod';
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { accountById } from '../base/accounts.ts';
@@ -51,13 +51,13 @@ export function reportDriverPosition(ride: Ride, driverLocation: NonNullable<Rid
   if (rider) sendEvent(rider, 'ride:driverLocation', { rideId: ride.id, ...driverLocation });
 }
 
-/** Keeps what the trip is measured by. A phone that heard no answer sends its positions again: each counts once. */
+/** Keeps the positions that the trip is measured by. A phone without an answer sends them again: each counts once. */
 export function keepTravelFixes(ride: Ride, fixes: TravelFix[]) {
   const known = new Set(ride.travelFixes.map(({ sampledAt }) => sampledAt));
   ride.travelFixes.push(...fixes.filter(({ sampledAt }) => !known.has(sampledAt)));
 }
 
-/** The driver does not see the rider. */
+/** Asks the rider for their position, because the driver cannot find them. */
 export function requestRiderPosition(ride: Ride) {
   if (!awaitsRider(ride)) refuse(409, 'Chỉ hỏi được vị trí khách trước khi đón.');
   const requestedAt = timeText();
@@ -71,7 +71,7 @@ export function requestRiderPosition(ride: Ride) {
   return requestedAt;
 }
 
-/** Passes the rider's position on to the driver, who needs it only until they have found the rider. */
+/** Passes the rider's position on to the driver, but only before the trip has started. */
 export function shareRiderPosition(ride: Ride, { lat, lng }: LatLng) {
   if (!awaitsRider(ride) || ride.driverId === null) return false;
   ride.riderLocation = { lat, lng, observedAt: timeText() };

@@ -1,4 +1,4 @@
-// Every price of the service: estimates, voucher checks, bookings, changes and the final total are made here.
+// Calculates every price: for estimates, voucher checks, bookings, changes and the final total.
 import { z } from 'zod';
 import type { PriceSummary } from '@/rides/record/priceSummary';
 import { setting } from '../base/state.ts';
@@ -12,7 +12,7 @@ export const APP_FEES = {
   operationFeePercent: OPERATION_FEE_PERCENT,
 };
 
-/** Peak hours: tests raise the price between an estimate and its booking with it. */
+/** The factor of peak hours. Tests use it to raise the price between an estimate and its booking. */
 const surge = setting('surge', z.strictObject({ multiplier: z.number().min(1) }), { multiplier: 1 });
 
 const roundFare = (vnd: number) => Math.round(vnd / farePricing.roundToVnd) * farePricing.roundToVnd;
@@ -45,7 +45,7 @@ export interface Discount {
   maxDiscount?: number;
 }
 
-/** What each discount takes off, in order. The rider pays whole steps of the fare table. */
+/** What each discount takes off, in order. What is left to pay is rounded like a fare. */
 export function discountsOn(fareVnd: number, discounts: Discount[]): number[] {
   let payable = fareVnd;
   return discounts.map(({ discountType, discountValue, maxDiscount = Number.POSITIVE_INFINITY }) => {
@@ -67,10 +67,10 @@ export interface Charges {
   fareVnd: number;
   discounts: Discount[];
   dropoffChangeFeeVnd: number;
-  /** What the driver paid on the way. */
+  /** Fees that the driver has paid on the way. */
   fees: FeeLine[];
   paymentMethod: string;
-  /** How much of it the reward wallet covers at most. */
+  /** The most that the reward wallet pays of it. */
   walletVnd: number;
 }
 
@@ -93,7 +93,7 @@ export function priceSummaryOf(charges: Charges): PriceSummary {
   const totalVnd = payableVnd + dropoffChangeFeeVnd + passThroughVnd;
   const walletPaidVnd = paymentMethod === 'REFERRAL_WALLET' ? Math.min(totalVnd, walletVnd) : 0;
 
-  // Discounts are the service's own gift: the driver earns on the list price.
+  // The operator pays for the discounts: the driver's share is calculated from the list price.
   const earnedVnd = fareVnd + dropoffChangeFeeVnd;
   const programReserveFeeVnd = Math.round((earnedVnd * PROGRAM_RESERVE_PERCENT) / 100);
   const operationFeeVnd = Math.round((earnedVnd * OPERATION_FEE_PERCENT) / 100);

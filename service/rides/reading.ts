@@ -1,4 +1,4 @@
-// Reading rides back: the open one, lists, history.
+// Reading rides: the open one, lists, history.
 import { z } from 'zod';
 import type { Ride as RideAnswer } from '@/rides/record/ride';
 import { formatRideCode } from '../../src/rides/record/rideCode.ts';
@@ -61,7 +61,7 @@ export const rideReading: Resource = {
   },
 };
 
-/** A driver also sees the rides that they were offered, and what became of the offer. */
+/** Drivers also see rides that they were only offered, with the outcome of the offer. */
 function rideAsListed(account: Account, ride: Ride): RideAnswer {
   const offer = isParty(account, ride) ? null : latestOffer(account.id, ride);
   return offer ? offerFor(account, offer) : rideFor(account, ride);
@@ -74,7 +74,7 @@ function isWanted(ride: Ride, { filter, from, to }: z.infer<typeof historyQuery>
   return filter === 'ALL' || (isOpen(ride) && ride.status !== 'RESERVED');
 }
 
-/** First the ride that the rider sits in, then the one whose driver is nearest; of reservations the next one. */
+/** Sorts the ride that has got furthest to the front, and reservations by their time. */
 const nextFirst = (a: Ride, b: Ride) => progress(b) - progress(a) || reservedFor(a) - reservedFor(b);
 
 const progress = ({ status }: Ride) => RIDER_OPEN_STATUSES.indexOf(status);

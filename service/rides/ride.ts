@@ -1,4 +1,4 @@
-// The rides: what the service keeps of each, and whose they are.
+// The records of all rides, and the accounts that they belong to.
 import { randomUUID } from 'node:crypto';
 import type { Companion } from '@/rides/record/bookingTypes';
 import type { DropoffChange, RideStatus } from '@/rides/record/ride';
@@ -16,7 +16,7 @@ export interface Place extends LatLng {
   address: string;
 }
 
-/** When each step happened; null while it has not. */
+/** When each step happened, or null if it has not. */
 interface Times {
   createdAt: string;
   acceptedAt: string | null;
@@ -31,7 +31,7 @@ interface Times {
   dropoffChangedAt: string | null;
 }
 
-/** What was agreed at the booking and stays. */
+/** What the rider chose at the booking. It never changes. */
 interface Booking {
   vehicleType: string;
   paymentMethod: 'CASH' | 'BANK_TRANSFER' | 'REFERRAL_WALLET';
@@ -64,7 +64,7 @@ export interface Ride extends Booking, Times {
   driverLocation: (LatLng & { observedAt: string }) | null;
   riderLocation: (LatLng & { observedAt: string }) | null;
   locationRequestedAt: string | null;
-  /** What the driver's phone measured while the rider was on board, as it came. */
+  /** The positions that the driver's phone measured during the trip, in the order in which they arrived. */
   travelFixes: TravelFix[];
   rating: Rating | null;
 }
@@ -76,9 +76,9 @@ export interface TravelFix extends LatLng {
 
 const state = keep('rides', () => ({
   rides: new Map<string, Ride>(),
-  /** Of each account the rides that it has or had a part in, latest last. */
+  /** The rides that each account has or had a part in, latest last. */
   byAccount: new Map<string, Set<string>>(),
-  /** Of each account its rides that are not over. */
+  /** The open rides of each account. */
   openByAccount: new Map<string, Set<string>>(),
 }));
 
@@ -127,7 +127,7 @@ export function addRide(fields: NewRide, more: Partial<Ride> = {}): Ride {
   return ride;
 }
 
-/** The ride is from now on listed with the account's rides. */
+/** Lists the ride among the account's rides from now on. */
 export const involve = (accountId: string, ride: Ride) => note(state.byAccount, accountId, ride);
 
 function note(lists: Map<string, Set<string>>, accountId: string, ride: Ride) {
@@ -144,16 +144,16 @@ export const findRide = (id: string) => state.rides.get(id) ?? null;
 /** All rides that the account has or had a part in, latest last. */
 export const ridesOf = (accountId: string) => listed(state.byAccount, accountId);
 
-/** The rides that the account books, runs or holds now. */
+/** The account's open rides: as their rider, or as their driver. */
 export const openRidesOf = (accountId: string) => listed(state.openByAccount, accountId);
 
 const listed = (lists: Map<string, Set<string>>, accountId: string): Ride[] =>
   [...(lists.get(accountId) ?? [])].map((id) => state.rides.get(id)).filter((ride) => ride !== undefined);
 
-/** Whether the account books the ride or drives it now. */
+/** Whether the account is the ride's rider or its present driver. */
 export const isParty = ({ id }: Account, { riderId, driverId }: Ride) => id === riderId || id === driverId;
 
-/** The ride, if it is the caller's; a driver's while they hold it. */
+/** The ride, if the caller is its rider or its present driver. Refuses others. */
 export function rideOf(account: Account, id: string): Ride {
   const ride = findRide(id);
   return ride && isParty(account, ride) ? ride : refuse(404, 'Không tìm thấy chuyến đi.');
@@ -161,7 +161,7 @@ export function rideOf(account: Account, id: string): Ride {
 
 const followers: ((ride: Ride) => void)[] = [];
 
-/** `follow` hears of each new status and each new driver of a ride. */
+/** Calls `follow` whenever a ride gets another status or another driver. */
 export function followRides(follow: (ride: Ride) => void) {
   followers.push(follow);
 }
@@ -173,7 +173,7 @@ export function setStatus(ride: Ride, status: RideStatus) {
   for (const follow of followers) follow(ride);
 }
 
-/** Gives the ride to a driver, or takes it from the one who has it. */
+/** Gives the ride to a driver. With null, it has no driver any more. */
 export function assign(ride: Ride, driverId: string | null) {
   if (ride.driverId) state.openByAccount.get(ride.driverId)?.delete(ride.id);
   ride.driverId = driverId;
@@ -187,7 +187,7 @@ export function assign(ride: Ride, driverId: string | null) {
 export const isOpen = ({ status }: Ride) => status !== 'COMPLETED' && status !== 'CANCELLED';
 export const isRunning = ({ status }: Ride) => ['ACCEPTED', 'ARRIVED', 'ON_RIDE', 'ARRIVED_DROPOFF'].includes(status);
 
-/** From the pickup to the drop-off, in order. */
+/** The places of a ride in order: pickup, stop if there is one, drop-off. */
 export const stopsOf = ({
   pickup,
   intermediateDestination,

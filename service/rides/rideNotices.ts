@@ -1,4 +1,4 @@
-// What rider and driver are told about a ride besides seeing it change.
+// The notifications that rider and driver get about a ride.
 import { accountById } from '../base/accounts.ts';
 import { notify } from '../base/notices.ts';
 import type { Ride } from './ride.ts';
@@ -21,7 +21,7 @@ const STEPS: Partial<Record<Ride['status'], { title: string; body: string }>> = 
   COMPLETED: { title: 'Chuyến đi hoàn tất', body: 'Cảm ơn bạn. Hãy đánh giá chuyến đi nhé.' },
 };
 
-/** The rider hears of each new step. */
+/** Notifies the rider of the ride's new status. */
 export function tellOfStep(ride: Ride) {
   const text = STEPS[ride.status];
   if (text) tellRider(ride, { type: 'RIDE_STATUS_UPDATED', ...text });

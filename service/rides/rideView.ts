@@ -1,4 +1,4 @@
-// A ride as each side sees it, and the events that show its changes.
+// The ride's record as rider and driver get it, and the event that sends it to them.
 import type { PriceSummary } from '@/rides/record/priceSummary';
 import type { Ride as RideAnswer } from '@/rides/record/ride';
 import { type Account, accountById } from '../base/accounts.ts';
@@ -15,12 +15,12 @@ import { waitingStartsAt } from './waiting.ts';
 export const OPERATOR_NAME = 'Công ty TNHH Vận tải Zuvo';
 export const VAT_PERCENT = 8;
 
-/** Of each ride the fields that a test has laid over it; those of `priceSummary` one by one. */
-export const laidOver = keep('ridesLaidOver', () => ({ rides: new Map<string, Record<string, unknown>>() }));
+/** Fields that a test has set, by ride. They replace those of the record, in `priceSummary` one by one. */
+export const rideOverrides = keep('rideOverrides', () => ({ rides: new Map<string, Record<string, unknown>>() }));
 
 export function rideFor(reader: Account, ride: Ride): RideAnswer {
   const answer = rideAsItIs(reader, ride);
-  const fields = laidOver.rides.get(ride.id);
+  const fields = rideOverrides.rides.get(ride.id);
   if (!fields) return answer;
   return { ...answer, ...fields, priceSummary: fields.priceSummary === null ? null : shownSummary(ride) };
 }
@@ -28,11 +28,11 @@ export function rideFor(reader: Account, ride: Ride): RideAnswer {
 /** The price with these charges, as the apps see it. */
 export const shownSummary = (ride: Ride, charges = ride.charges): PriceSummary => ({
   ...priceSummaryOf(charges),
-  ...(laidOver.rides.get(ride.id)?.priceSummary as Partial<PriceSummary> | undefined),
+  ...(rideOverrides.rides.get(ride.id)?.priceSummary as Partial<PriceSummary> | undefined),
 });
 
-/** What the driver gets for a ride that was cancelled on them. */
-export const compensationOf = ({ id }: Ride) => Number(laidOver.rides.get(id)?.driverCancelCompensation ?? 0);
+/** What the driver gets for a ride that was cancelled. */
+export const compensationOf = ({ id }: Ride) => Number(rideOverrides.rides.get(id)?.driverCancelCompensation ?? 0);
 
 function rideAsItIs(reader: Account, ride: Ride): RideAnswer {
   const { pickup, intermediateDestination, dropoff, charges, trip } = ride;
@@ -96,13 +96,13 @@ function rideAsItIs(reader: Account, ride: Ride): RideAnswer {
   };
 }
 
-/** The driver who holds the reservation may not drive at the moment. */
+/** Whether the driver who holds the reservation may not take rides at the moment. */
 export function awaitsEligibility({ status, driverId }: Ride) {
   const holder = status === 'RESERVED' && driverId !== null ? accountById(driverId) : null;
   return holder !== null && !eligibilityOf(driverOf(holder)).canReceiveRides;
 }
 
-/** Shows the present ride to its rider and its driver, and to a driver who has just lost it. */
+/** Sends the ride to its rider and its driver, and to a driver who has just lost it. */
 export function announce(ride: Ride, formerDriverId?: string | null) {
   for (const id of new Set([ride.riderId, ride.driverId, formerDriverId])) {
     const account = id ? accountById(id) : null;
@@ -148,5 +148,5 @@ const settlementOf = (summary: ReturnType<typeof priceSummaryOf>) => ({
   transportObligations,
 });
 
-/** Who carries the rider, by law. */
+/** The company that by law carries the rider. */
 const transportObligations = { operator: { name: OPERATOR_NAME } };

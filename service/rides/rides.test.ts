@@ -20,7 +20,7 @@ const position = ({ lat, lng }: { lat: number; lng: number }) => ({ lat, lng, ac
 const goOnline = (driver: ConnectedPhone, at = BEN_THANH) =>
   driver.ok('PATCH', '/drivers/me/online', { isOnline: true, lat: at.lat, lng: at.lng, resumeAfterDisconnect: false });
 
-/** The driver's way from the acceptance until the total is published. */
+/** Takes the driver's steps, from the arrival at the pickup to the published total. */
 async function driveToPayment(
   driver: ConnectedPhone,
   { id, dropoffLat, dropoffLng, dropoffChangeCount }: Ride,
@@ -54,12 +54,15 @@ test('a ride from estimate to rating, seen by both sides', async () => {
   await goOnline(driver);
   const ride = await book(rider);
 
-  const offer = await driver.hears('ride:new');
+  const offer = await driver.nextEvent('ride:new');
   expect(offer).toMatchObject({ id: ride.id, status: 'SEARCHING', driverId: null, source: 'NEARBY' });
-  expect(offer.rider?.phone).toBeFalsy(); // the number is for the one who takes the ride
+  expect(offer.rider?.phone).toBeFalsy(); // only the driver who accepts the ride gets the number
   const accepted = await driver.ok('POST', `/offers/${offer.offerId}/accept`);
   expect(accepted.rider.phone).toBe(RIDER);
-  expect(await rider.hears('ride:updated')).toMatchObject({ status: 'ACCEPTED', driver: { id: accepted.driverId } });
+  expect(await rider.nextEvent('ride:updated')).toMatchObject({
+    status: 'ACCEPTED',
+    driver: { id: accepted.driverId },
+  });
 
   const tooFar = { ...position(MUSEUM), confirmFarAway: false, pickupChangedAt: null };
   expect(await driver.send('POST', `/rides/${ride.id}/arrived`, tooFar)).toMatchObject({
@@ -77,7 +80,7 @@ test('a ride from estimate to rating, seen by both sides', async () => {
   expect((await complete(totalOf(ride))).body.status).toBe('COMPLETED');
 
   const seen: string[] = [];
-  while (seen.at(-1) !== 'COMPLETED') seen.push((await rider.hears('ride:updated')).status);
+  while (seen.at(-1) !== 'COMPLETED') seen.push((await rider.nextEvent('ride:updated')).status);
   expect(seen).toEqual(['ARRIVED', 'ON_RIDE', 'ARRIVED_DROPOFF', 'ARRIVED_DROPOFF', 'COMPLETED']);
   expect(await rider.ok('GET', '/rides/open')).toBeNull();
 
@@ -86,7 +89,7 @@ test('a ride from estimate to rating, seen by both sides', async () => {
   expect(rides[0]).toMatchObject({ id: ride.id, rating: { riderToDriverLiked: true } });
 });
 
-test('a booking whose answer was lost is found by its key, and sent again it makes no second ride', async () => {
+test('a booking whose answer was lost is found by its key, and makes no second ride when it is sent again', async () => {
   const rider = await phoneOf('rider', RIDER);
   const headers = { 'Idempotency-Key': randomUUID() };
   await service.send('POST', '/__local/answers', { method: 'POST', path: '/rides/', cut: 'after' });
@@ -102,7 +105,7 @@ test('a booking whose answer was lost is found by its key, and sent again it mak
   );
 });
 
-test('a search that the rider stops frees driver and voucher; once taken it needs another word', async () => {
+test('cancelling a search frees driver and voucher; once a driver has accepted, it needs another request', async () => {
   const rider = await phoneOf('rider', RIDER);
   const driver = await phoneOf('driver', BIKE_DRIVER);
   await goOnline(driver);
@@ -120,7 +123,7 @@ test('a search that the rider stops frees driver and voucher; once taken it need
   const bookWithVoucher = () =>
     book(rider, { voucherCodes: codes, expectedTotalVnd: checked.priceSummary.customerPaysTotalVnd });
   const first = await bookWithVoucher();
-  const { offerId } = await driver.hears('ride:new');
+  const { offerId } = await driver.nextEvent('ride:new');
   const used = (await rider.ok('GET', '/vouchers/mine')).find(({ code }: { code: string }) => codes.includes(code));
   expect(used).toMatchObject({ maxUses: 1, usedCount: 1 });
   const stop = { reason: 'Khách huỷ', confirmedSearching: true };
@@ -128,7 +131,7 @@ test('a search that the rider stops frees driver and voucher; once taken it need
     status: 'CANCELLED',
     cancelledBy: 'RIDER',
   });
-  expect(await driver.hears('ride:offerExpired')).toEqual({ rideId: first.id, offerId });
+  expect(await driver.nextEvent('ride:offerExpired')).toEqual({ rideId: first.id, offerId });
   expect((await driver.send('POST', `/offers/${offerId}/accept`)).body.code).toBe('OFFER_GONE');
 
   const second = await bookWithVoucher();
@@ -137,7 +140,7 @@ test('a search that the rider stops frees driver and voucher; once taken it need
   expect((await rider.ok('POST', `/rides/${second.id}/cancel`, { reason: 'Khách huỷ' })).status).toBe('CANCELLED');
 });
 
-test('a changed drop-off costs what its preview said, up to the payment', async () => {
+test('a changed drop-off costs what its preview said, also at the payment', async () => {
   const rider = await phoneOf('rider', RIDER);
   const driver = await phoneOf('driver', CAR_DRIVER);
   await goOnline(driver);
@@ -157,17 +160,17 @@ test('a changed drop-off costs what its preview said, up to the payment', async 
   expect((await change()).status).toBe(409);
   const { body: changed } = await change(quote.quoteToken);
   expect(changed).toMatchObject({ ...dropoff, dropoffChangeCount: 1, priceSummary: quote.priceSummary });
-  expect((await change(quote.quoteToken)).status).toBe(409); // spent
+  expect((await change(quote.quoteToken)).status).toBe(409); // a quote can be used once
 
-  await expect(driveToPayment(driver, booked)).rejects.toThrow('409'); // to where the rider no longer goes
+  await expect(driveToPayment(driver, booked)).rejects.toThrow('409'); // to the old drop-off
   const arrival = { ...position(AIRPORT), confirmFarAway: false };
   const expectedDestination = { lat: AIRPORT.lat, lng: AIRPORT.lng, changeCount: 1 };
   await driver.ok('POST', `/rides/${booked.id}/arrived-dropoff`, { ...arrival, expectedDestination });
   const lines = [{ id: 'airport', amountVnd: 10_000 }];
-  const laidOver = { driverCancellationCompensationVnd: 12_000 };
-  await service.send('PATCH', `/__local/rides/${booked.id}`, { priceSummary: laidOver });
+  const overrides = { driverCancellationCompensationVnd: 12_000 };
+  await service.send('PATCH', `/__local/rides/${booked.id}`, { priceSummary: overrides });
   const preview = await driver.ok('POST', `/rides/${booked.id}/pass-through-fees/preview`, { lines });
-  expect(preview.priceSummary).toMatchObject(laidOver);
+  expect(preview.priceSummary).toMatchObject(overrides);
   const published = await driver.ok('PUT', `/rides/${booked.id}/pass-through-fees`, {
     lines,
     publishBankTransferTotal: false,
@@ -180,7 +183,7 @@ test('a changed drop-off costs what its preview said, up to the payment', async 
   expect(contract).toMatchObject({ status: 'AMENDED', payment: { contractValue: totalOf(published) } });
 });
 
-test('the pickup moves once, and only a real move needs a price', async () => {
+test('the pickup can be moved once, and moving it to the same place needs no quote', async () => {
   const rider = await phoneOf('rider', RIDER);
   const ride = await book(rider);
   await service.send('POST', `/__local/rides/${ride.id}/play`, { as: 'driver', step: 'accept' });
@@ -204,22 +207,22 @@ test('an offer that nobody answers goes to the next driver, and the first may be
   await goOnline(farther, MUSEUM);
   const ride = await book(await phoneOf('rider', RIDER));
 
-  const first = await near.hears('ride:new');
+  const first = await near.nextEvent('ride:new');
   expect((await farther.ok('GET', '/drivers/me/offers')).offers).toEqual([]);
   await clock(15_000);
-  expect(await near.hears('ride:offerExpired')).toEqual({ rideId: ride.id, offerId: first.offerId });
-  await farther.hears('ride:new');
+  expect(await near.nextEvent('ride:offerExpired')).toEqual({ rideId: ride.id, offerId: first.offerId });
+  await farther.nextEvent('ride:new');
   expect((await near.send('POST', `/offers/${first.offerId}/accept`)).body.code).toBe('OFFER_EXPIRED');
 
   expect(await farther.ok('POST', `/rides/${ride.id}/skip`, {})).toEqual({ skipped: true });
   await clock(10_000);
-  const again = await near.hears('ride:new');
+  const again = await near.nextEvent('ride:new');
   expect(again.offerId).not.toBe(first.offerId);
   await near.ok('POST', `/offers/${again.offerId}/accept`);
   expect((await farther.send('POST', `/rides/${ride.id}/accept`)).body.code).toBe('RIDE_TAKEN');
 });
 
-test('a driver holds one ride behind the running one; whoever was offered to them beside it need not wait', async () => {
+test('a driver can hold one more ride during a ride, and their other offers then end at once', async () => {
   const driver = await phoneOf('driver', BIKE_DRIVER);
   await goOnline(driver);
   const customers = async (times: number) => {
@@ -228,31 +231,31 @@ test('a driver holds one ride behind the running one; whoever was offered to the
   };
   const accept = ({ offerId }: { offerId: string }) => driver.send('POST', `/offers/${offerId}/accept`);
   const [first] = await customers(1);
-  await accept(await driver.hears('ride:new'));
+  await accept(await driver.nextEvent('ride:new'));
   for (const step of ['arrive', 'start']) {
     await service.send('POST', `/__local/rides/${first}/play`, { as: 'driver', step });
   }
 
   const [next, other] = await customers(2);
-  const offers = [await driver.hears('ride:new'), await driver.hears('ride:new')];
+  const offers = [await driver.nextEvent('ride:new'), await driver.nextEvent('ride:new')];
   expect(offers.map(({ id, source }) => [id, source])).toEqual([
     [next, 'RELAY'],
     [other, 'RELAY'],
   ]);
   expect((await accept(offers[0])).status).toBe(200);
-  expect(await driver.hears('ride:offerExpired')).toEqual({ rideId: other, offerId: offers[1].offerId });
+  expect(await driver.nextEvent('ride:offerExpired')).toEqual({ rideId: other, offerId: offers[1].offerId });
   expect((await accept(offers[1])).status).toBe(409);
   await customers(1);
   expect((await driver.ok('GET', '/drivers/me/offers')).offers).toEqual([]);
 });
 
-test('for a driver who wants it so the service accepts, but only what their app has shown them', async () => {
+test('with "auto-accept", the service accepts an offer for the driver once their app has opened it', async () => {
   const driver = await phoneOf('driver', BIKE_DRIVER);
   await goOnline(driver);
   await driver.ok('PATCH', '/drivers/me/auto-accept', { autoAcceptEnabled: true });
   const rider = await phoneOf('rider', RIDER);
   const { id } = await book(rider);
-  await driver.hears('ride:new');
+  await driver.nextEvent('ride:new');
   await clock(5_000);
   expect((await rider.ok('GET', `/rides/${id}`)).status).toBe('SEARCHING');
   await driver.ok('GET', `/rides/${id}`);
@@ -265,18 +268,18 @@ describe('a ride for later', () => {
   const untilPickup = (scheduledAt: string, minutesBefore: number) =>
     clock(Date.parse(scheduledAt) - minutesBefore * 60_000 - Date.now());
 
-  test('becomes the ride of the driver who holds it', async () => {
+  test('becomes the ride of the driver who has accepted it', async () => {
     const rider = await phoneOf('rider', RIDER);
     const driver = await phoneOf('driver', BIKE_DRIVER);
     await goOnline(driver);
     const scheduledAt = inTwoHours();
     const { id } = await book(rider, { scheduledAt });
-    const invitation = await driver.hears('ride:new');
+    const invitation = await driver.nextEvent('ride:new');
     expect(invitation).toMatchObject({ status: 'RESERVED', source: 'OWNER', activityStatus: 'SCHEDULED' });
     await driver.ok('POST', `/offers/${invitation.offerId}/accept`);
-    expect(await rider.hears('ride:updated')).toMatchObject({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+    expect(await rider.nextEvent('ride:updated')).toMatchObject({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
 
-    const now = await book(rider); // a reservation leaves room for a ride at once
+    const now = await book(rider); // a rider with a reservation can still book a ride for now
     expect(await rider.ok('GET', '/rides/open')).toMatchObject({ id: now.id });
     await rider.ok('POST', `/rides/${now.id}/cancel`, { reason: 'Khách huỷ' });
 
@@ -287,7 +290,7 @@ describe('a ride for later', () => {
     });
   });
 
-  test('comes before one that is further away, however they were booked', async () => {
+  test('comes before a later one, whatever order they were booked in', async () => {
     const rider = await phoneOf('rider', RIDER);
     const tomorrow = new Date(Date.parse(inTwoHours()) + 24 * 3_600_000).toISOString();
     await book(rider, { scheduledAt: tomorrow });
@@ -296,7 +299,7 @@ describe('a ride for later', () => {
     expect(await rider.ok('GET', '/rides/open')).toMatchObject({ id });
   });
 
-  test('waits behind the ride that the rider sits in', async () => {
+  test('comes after the ride that is under way', async () => {
     const rider = await phoneOf('rider', RIDER);
     const play = (rideId: string, step: string) =>
       service.send('POST', `/__local/rides/${rideId}/play`, { as: 'driver', step });
@@ -310,7 +313,7 @@ describe('a ride for later', () => {
     expect(await rider.ok('GET', '/rides/open')).toMatchObject({ id });
   });
 
-  test('is given up when nobody takes it in time', async () => {
+  test('is cancelled if no driver accepts it in time', async () => {
     const rider = await phoneOf('rider', RIDER);
     const scheduledAt = inTwoHours();
     const { id } = await book(rider, { scheduledAt });
@@ -325,7 +328,7 @@ describe('a ride for later', () => {
   });
 });
 
-test('a ride paid from the reward wallet holds the money, and pays with it only at the end', async () => {
+test('a ride that is paid from the reward wallet holds the money, and takes it at the end', async () => {
   const rider = await phoneOf('rider', RIDER);
   const wallet = () => rider.ok('GET', '/wallet/referral-wallet');
   const { availableBalance } = await wallet();
@@ -342,7 +345,7 @@ test('a ride paid from the reward wallet holds the money, and pays with it only 
   expect(await wallet()).toMatchObject({ totalBalance: availableBalance - totalOf(ride), heldBalance: 0 });
 });
 
-test('a price that rose since the estimate is refused, and a withdrawn vehicle named', async () => {
+test('a booking is refused if the price has risen or the vehicle is no longer offered', async () => {
   const rider = await phoneOf('rider', RIDER);
   const trip = { pickup: BEN_THANH, dropoff: AIRPORT, vehicleTypes: ['BIKE', 'CAR_GAS_4'] };
   const { estimates } = await rider.ok('POST', '/rides/estimate-multi', trip);
@@ -356,7 +359,7 @@ test('a price that rose since the estimate is refused, and a withdrawn vehicle n
   });
 });
 
-test('tests lay over a ride what never happens here, and make every route a guess', async () => {
+test('tests can override fields of a ride, and turn estimates into guesses', async () => {
   const rider = await phoneOf('rider', RIDER);
   const { id } = await book(rider);
   await service.send('PATCH', `/__local/rides/${id}`, {
@@ -372,7 +375,7 @@ test('tests lay over a ride what never happens here, and make every route a gues
   expect((await rider.ok('POST', '/rides/estimate-multi', trip)).estimates[0].durationSource).toBe('ESTIMATED');
 });
 
-test('the phone of a driver who is played drives to the next stop, and no further', async () => {
+test('`/__local/drive` moves the driver’s phone to the next stop, and no further', async () => {
   const rider = await phoneOf('rider', RIDER);
   await phoneOf('driver', BIKE_DRIVER);
   const { id } = await book(rider);
@@ -398,6 +401,6 @@ test('the autopilot drives a ride to its end by itself', async () => {
     status: 'COMPLETED',
     intermediateDestinationArrivedAt: expect.any(String),
   });
-  const positions = rider.heard.filter(({ event }) => event === 'ride:driverLocation');
+  const positions = rider.events.filter(({ event }) => event === 'ride:driverLocation');
   expect(positions.length).toBeGreaterThan(20);
 });

@@ -1,4 +1,5 @@
-// Reservations: drivers are invited to hold them, and in time they become a driver's next ride or a search.
+// Reservations. Drivers are invited to accept them. Some time before the pickup, a reservation becomes its driver's
+// next ride or, if it has no driver, the search for one begins.
 import { type Account, accountById } from '../base/accounts.ts';
 import { after, now, timeText } from '../base/clock.ts';
 import { keep } from '../base/state.ts';
@@ -22,7 +23,7 @@ export function planReservation(ride: Ride) {
   tellRider(ride, { type: 'RIDE_SCHEDULED_CREATED', title: 'Đã đặt lịch đón', body: ride.pickup.address });
 }
 
-/** The reservation is from now on the next ride of the driver who holds it. */
+/** Makes the reservation the next ride of the driver who has accepted it. */
 export function lockReservation(ride: Ride) {
   if (ride.status !== 'RESERVED' || ride.scheduledPhase !== 'OWNER_HELD') return;
   if (awaitsEligibility(ride)) {
@@ -34,7 +35,7 @@ export function lockReservation(ride: Ride) {
   if (ride.driverId !== null) endOffersWithoutRoom(ride.driverId);
 }
 
-/** Its driver does not come: others are asked. */
+/** Takes the reservation from its driver, and asks others. */
 export function releaseReservation(ride: Ride) {
   const formerDriverId = ride.driverId;
   assign(ride, null);
@@ -44,7 +45,7 @@ export function releaseReservation(ride: Ride) {
   else dispatchReservation(ride);
 }
 
-/** The driver came online or finished a ride: their next one begins, and they hear of those that wait for somebody. */
+/** For a driver who came online or finished a ride: starts their next ride, and offers them those without a driver. */
 export function driverHasTime(driverId: string) {
   startDueReservation(driverId);
   const account = accountById(driverId);
@@ -99,7 +100,7 @@ function invite(ride: Ride, driver: Driver) {
   if (hasRoomForOffer(account.id) && canTake(driver, ride)) inviteTo(ride, account);
 }
 
-/** Asks a driver to hold the reservation. They may accept until other drivers are asked. */
+/** Invites a driver to accept the reservation. The invitation ends when the ordinary search begins. */
 export function inviteTo(ride: Ride, driver: Account): Offer | null {
   const lastsMs = timeUntil(ride, DISPATCH_BEFORE_MS);
   return lastsMs === 0 ? null : offerRide(ride, driver, { source: 'OWNER', lastsMs, onLapse: () => {} });

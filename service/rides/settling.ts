@@ -117,7 +117,7 @@ function checkPaysNow(ride: Ride) {
   if (ride.status !== 'ARRIVED_DROPOFF' || !ride.paymentSummaryReadyAt) refuse(409, 'Tài xế chưa chốt tổng tiền.');
 }
 
-/** The last rating of a ride takes the place of earlier ones. */
+/** Stores the rating. It replaces an earlier one of the same ride. */
 export function rateDriver(ride: Ride, rating: Rating) {
   const earlier = ride.rating;
   ride.rating = rating;

@@ -1,4 +1,4 @@
-// Drivers who exist only in the service, for rides that tests and the autopilot play.
+// Drivers without a phone: tests and the autopilot act for them.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { type Account, createAccount } from '../base/accounts.ts';
 import { keep } from '../base/state.ts';
@@ -12,13 +12,13 @@ const state = keep('simulatedDrivers', () => ({
   bank: null as ReturnType<typeof bankAccount> | null,
 }));
 
-/** Whether such drivers take rides by themselves, and how many times faster than in the real world. */
+/** Whether these drivers take rides by themselves, and how many times faster than real ones they drive. */
 export const autopilot = keep('autopilot', () => ({ on: false, speed: 10 }));
 
-/** Where one of them stands when somebody looks for a driver. */
+/** Where such a driver is when the ride is booked. */
 export const waitingPlaceNear = ({ lat, lng }: LatLng): LatLng => ({ lat: lat + 0.006, lng: lng - 0.004 });
 
-/** One with the right vehicle who has nothing to do. */
+/** An idle driver with the right vehicle. Makes a new one if there is none. */
 export function simulatedDriverFor(
   { vehicleType }: Pick<Ride, 'vehicleType'>,
   isIdle = (driver: Account) => openRidesOf(driver.id).length === 0,

@@ -1,4 +1,4 @@
-// Customers who exist only in the service: they book when a test or a developer says so.
+// Riders without a phone. A test or a developer makes them, and has them book.
 import { z } from 'zod';
 import { type Account, accountById, createAccount, findAccount } from '../base/accounts.ts';
 import { now, timeText } from '../base/clock.ts';
@@ -41,10 +41,10 @@ const TRIPS: [from: Place, to: Place][] = [
 const state = keep('simulatedRiders', () => ({ count: 0 }));
 
 const customers = z.strictObject({
-  /** Whose customers they are: without it the first driver's who is online. */
+  /** The driver whose customers they are. Without it, the first driver who is online. */
   driver: phone.optional(),
   books: z.enum(['now', 'later', 'nothing']).default('now'),
-  /** Without it one that the driver can serve. */
+  /** Without it, the driver's own kind. */
   vehicleType: vehicleKey.optional(),
   name: z.string().nullable().optional(),
   times: z.number().int().min(1).max(100).default(1),
@@ -69,7 +69,7 @@ function firstDriverOnline(): Account | null {
   return driver ? accountById(driver.accountId) : null;
 }
 
-/** They registered with the driver's code. */
+/** A rider who has registered with the driver's code. */
 function newCustomer(driver: Account, name: string | null | undefined): Account {
   const number = state.count++;
   return createAccount('rider', `0998${String(number).padStart(6, '0')}`, {

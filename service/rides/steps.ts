@@ -1,4 +1,4 @@
-// The steps of a ride, whoever takes them: a driver, a test or the autopilot.
+// The steps of a ride, for drivers, tests and the autopilot alike.
 import { timeText } from '../base/clock.ts';
 import { bookOnDriver, payFromReward } from '../wallets.ts';
 import { priceSummaryOf } from './prices.ts';
@@ -28,7 +28,7 @@ export function arriveAtDropoff(ride: Ride) {
   return step(ride, 'ARRIVED_DROPOFF');
 }
 
-/** The ride is paid: the money finds its way, and the driver has time for the next one. */
+/** Ends a ride that is paid: books the money, and offers the driver other rides. */
 export function completeRide(ride: Ride) {
   const { driverNetVnd, walletPaidVnd, cashDueVnd } = priceSummaryOf(ride.charges);
   payFromReward(ride.riderId, walletPaidVnd, `Thanh toán chuyến ${ride.dropoff.address}`);
@@ -36,7 +36,7 @@ export function completeRide(ride: Ride) {
   step(ride, 'COMPLETED');
   if (ride.driverId === null) return ride;
 
-  const owedVnd = (driverNetVnd ?? 0) - cashDueVnd; // which the rider has paid to them
+  const owedVnd = (driverNetVnd ?? 0) - cashDueVnd; // the driver already has the cash
   const description = `Chuyến đến ${ride.dropoff.address}`;
   bookOnDriver(ride.driverId, owedVnd < 0 ? 'FEE_DEDUCTION' : 'RIDE_PAYMENT', owedVnd, description);
   driverHasTime(ride.driverId);

@@ -1,4 +1,4 @@
-// How a driver gets a ride, and how it goes back to the search.
+// Giving a ride to a driver, and back to the search.
 import type { Account } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { refuse } from '../base/refusal.ts';
@@ -10,7 +10,7 @@ import { assign, type Ride, setStatus } from './ride.ts';
 import { tellOfStep } from './rideNotices.ts';
 import { announce } from './rideView.ts';
 
-/** Gives the driver the ride that they were offered; a repeated acceptance is answered like the first. */
+/** Gives the driver the ride that they were offered. Accepting it again changes nothing. */
 export function acceptRide(driver: Account, ride: Ride) {
   if (ride.driverId === driver.id) return;
   const offer = latestOffer(driver.id, ride);
@@ -28,7 +28,7 @@ export function giveRide(ride: Ride, driver: Account) {
   stopSearch(ride);
   assign(ride, driver.id);
   ride.driverLocation = driverOf(driver).position;
-  ride.cancelReason = null; // of a reservation that its first driver lost
+  ride.cancelReason = null; // set when a reservation has lost its former driver
   if (ride.status === 'RESERVED') {
     ride.scheduledPhase = 'OWNER_HELD';
   } else {
@@ -41,7 +41,7 @@ export function giveRide(ride: Ride, driver: Account) {
   endOffersWithoutRoom(driver.id);
 }
 
-/** The driver gives the ride back. A new search begins, without them. */
+/** Takes the ride from its driver and searches for another one. */
 export function returnToSearch(ride: Ride) {
   const formerDriverId = ride.driverId;
   assign(ride, null);

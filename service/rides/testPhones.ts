@@ -1,4 +1,4 @@
-// For tests: both apps' own calls, each app as a process of its own, against this service.
+// For tests: phones that run the code of the apps against this service, each with its own modules.
 import { AIRPORT, BEN_THANH } from '../connectedPhones.ts';
 import { forAllTests, startTestService } from '../testClient.ts';
 
@@ -27,7 +27,7 @@ async function startServiceForPhones() {
       return estimates[0].priceSummary.customerPaysTotalVnd;
     };
 
-    /** Presses the book button; the note tells one booking from another. */
+    /** Books a ride as the book button does. The note makes each booking another one. */
     async function book(riderNote: string) {
       priceVnd ??= readPriceVnd();
       const expectedTotalVnd = await priceVnd;
@@ -45,7 +45,7 @@ async function startServiceForPhones() {
     };
   }
 
-  /** The next `times` calls are lost: before the service carries them out, or right after. */
+  /** Breaks the connection of the next `times` calls: before the service handles them, or right after. */
   const loseCalls = (method: 'POST' | 'PUT', path: string, times: number, cut: 'before' | 'after') =>
     service.send('POST', '/__local/answers', { method, path, times, cut });
 

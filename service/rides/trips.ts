@@ -1,4 +1,4 @@
-// How far and how long a trip is. Everything that prices, plans or plays a ride asks here.
+// Distance and duration of trips.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { pointAt } from '../map/lines.ts';
 import { wayBetween } from '../map/route.ts';
@@ -22,7 +22,7 @@ export function tripThrough(points: LatLng[], vehicleType: string): Trip {
 
 export const isLongDistance = ({ distanceKm }: Trip) => distanceKm > LONG_DISTANCE_KM;
 
-/** A drive from one point to another: where the vehicle is after so many seconds, in the end exactly there. */
+/** Returns a function that tells where a vehicle on the way from `from` to `to` is after so many seconds. */
 export function driveBetween(from: LatLng, to: LatLng, vehicleType: string): (seconds: number) => LatLng {
   const { line, distanceM, durationSec } = wayBetween(from, to, vehicleOf(vehicleType).category);
   return (seconds) => (seconds < durationSec ? pointAt(line, (distanceM * seconds) / durationSec) : to);

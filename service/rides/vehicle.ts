@@ -5,17 +5,17 @@ import { driveBetween } from './trips.ts';
 
 export interface Vehicle {
   position: LatLng;
-  /** The way that it is on. */
+  /** The way to the next stop, once the vehicle has started. */
   way: { to: LatLng; positionAfter: (seconds: number) => LatLng; drivenSec: number } | null;
 }
 
 export const vehicleAt = (position: LatLng): Vehicle => ({ position, way: null });
 
-/** Some seconds later. The very same while it has nowhere to go. */
+/** The vehicle some seconds later. Returns `vehicle` itself if it has nowhere to go. */
 export function driveOn(ride: Ride, vehicle: Vehicle, seconds: number): Vehicle {
   const to = nextStop(ride);
   if (!to || vehicle.position === to) return vehicle;
-  const isOnTheWay = vehicle.way?.to === to; // the rider may change their mind
+  const isOnTheWay = vehicle.way?.to === to; // the rider may have moved the stop
   const way =
     vehicle.way && isOnTheWay
       ? vehicle.way

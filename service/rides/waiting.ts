@@ -6,7 +6,7 @@ import type { Ride } from './ride.ts';
 
 const noShow = setting('noShow', z.strictObject({ waitSeconds: z.number().nonnegative() }), { waitSeconds: 1_200 });
 
-/** Before the time of a scheduled pickup nobody is late. */
+/** When the driver's waiting time begins: at the arrival, but not before the reserved time. */
 export function waitingStartsAt({ arrivedAt, scheduledAt }: Ride): string | null {
   if (arrivedAt === null || scheduledAt === null) return arrivedAt;
   return arrivedAt > scheduledAt ? arrivedAt : scheduledAt;
