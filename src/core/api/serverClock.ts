@@ -28,7 +28,7 @@ export function compareServerClock({ headers, config }: AxiosResponse): void {
   const now = steadyNow();
   const least = written - now;
   const most = written + 1_000 - (now - (performance.now() - sentAt));
-  if (least <= correctionMs && correctionMs <= most) return; // the correction fits this answer, too
+  if (least <= correctionMs && correctionMs <= most) return; // it still fits, and a slow answer would make it less exact
   const likely = Math.round((least + most) / 2);
   correctionMs = Math.abs(likely) < TOLERANCE_MS ? 0 : likely;
 }

@@ -22,7 +22,7 @@ type LazyScreens<File> = {
  *     <Stack.Screen name="RiderWallet" component={account.WalletScreen} />
  */
 export function lazyScreens<File extends object>(load: () => Promise<File>): LazyScreens<File> {
-  const screens = new Map<PropertyKey, unknown>(); // with a new component, an open screen would be mounted anew
+  const screens = new Map<PropertyKey, unknown>(); // each route keeps its component: a new one would mount the screen again
 
   const screenNamed = (_: object, name: PropertyKey) => {
     if (!screens.has(name)) {

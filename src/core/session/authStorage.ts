@@ -12,8 +12,8 @@ import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY } f
 export const mutateAuthStorage = createSerialQueue();
 
 /**
- * Gives the token to the REST client and stores the session. The caller then sets it in `useAuthStore`. If `isCurrent`
- * is false before or after the write, nothing stays stored, and this fails.
+ * Gives the token to the REST client and stores the session. The caller then sets it in `useAuthStore`. Fails if
+ * `isCurrent` is false before or after the write. What was written is removed then.
  */
 export async function persistAuth(
   { get }: AuthStoreAccess,

@@ -42,10 +42,11 @@ const LONGEST_PROOF = 2_048;
 /** Proves a phone number before it is registered. */
 export const registrationPhoneService = {
   /**
-   * Requests a code. If the answer to an earlier request was lost, in this run or the last, the server is asked for
-   * that code. An earlier request that is still running is waited for, but not for long: otherwise two codes would be
-   * sent, and the user might enter the wrong one. `restart` replaces the open code; `failedChallenge` names a code
-   * whose text message was not sent.
+   * Requests a code. If the answer to an earlier request was lost, in this run or the last, the server gives it again.
+   * An earlier request that is still running is waited for, but not for long: otherwise two codes would be sent, and
+   * the user might enter the wrong one.
+   *
+   * `restart` replaces the open code; `failedChallenge` names a code whose text message was not sent.
    */
   async request(
     role: UserRole,

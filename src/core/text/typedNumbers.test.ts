@@ -43,8 +43,8 @@ test.each([
   ['1.500', '15.00', '15.0', '150|'], // two backspaces in "15.000"
   ['2.000', '200.0', '200.05', '20.005|'], // two in "200.000", and a 5
   ['15.000', '1.5000', '9.000,00 đ', '9.000|'],
-])('a busy phone shows %s, has reported %j and then reports %j', (shown, told, text, expected) => {
-  const { digits, cursor } = editedDong(shown, text, 0, told);
+])('a busy phone shows %s, has reported %j and then reports %j', (shown, reported, text, expected) => {
+  const { digits, cursor } = editedDong(shown, text, 0, reported);
   expect(`${dottedDong(digits).slice(0, cursor)}|${dottedDong(digits).slice(cursor)}`).toBe(expected);
 });
 

@@ -37,10 +37,11 @@ export const dottedDong = (digits: string): string => digits.replace(/\B(?=([0-9
 /**
  * The digits of an amount after an edit, and the place of the cursor in the new amount with its dots. `before` is the
  * shown amount, `behind` the number of digits behind the cursor: it tells which of several equal digits was deleted.
- * `told` is the text that the field reported last: a busy phone edits that one, because it has not drawn `before` yet.
+ * `reported` is the last text that came from the field: a busy phone edits that one, since it has not drawn `before`
+ * yet.
  */
-export function editedDong(before: string, text: string, behind = 0, told = before) {
-  const typed = [before, told]
+export function editedDong(before: string, text: string, behind = 0, reported = before) {
+  const typed = [before, reported]
     .map((one) => sharedEnds(one, text))
     .find(({ start, end }) => text.length - start - end <= 1);
   // Only a pasted amount can have decimals. A typed "15.00" is what a deleted digit leaves of "15.000".
