@@ -1,6 +1,6 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
@@ -9,6 +9,7 @@ import { PROFILE_REVIEW_STATE } from '@/ui/account/profileStatus';
 import { useChangeAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { privateImageSource } from '@/ui/images/mediaSources';
 import { ImageViewerModal } from '@/ui/photos/ImageViewerModal';
 import { UI_STYLES } from '@/ui/theme/accountStyles';
@@ -29,24 +30,13 @@ export function DriverReceivingAccount({ ref }: { ref?: Ref<RefreshableCard> }) 
   useProfileRefreshAfterApproval(account);
   useImperativeHandle(ref, () => ({ refresh }));
 
-  if (loading) return <LoadingCard />;
-  if (error) {
-    return (
-      <View style={styles.card}>
-        <Button title="Thử lại" variant="outline" loading={refreshing} onPress={refresh} />
-      </View>
-    );
-  }
-  return <AccountCard account={account} />;
-}
-
-/** As high as the card of an account with its QR code, which most drivers have. */
-function LoadingCard() {
   const { fontScale = 1 } = useWindowDimensions();
-  const height = ACCOUNT_TEXT_HEIGHT * fontScale + 2 * SPACING.lg;
-  return <ActivityIndicator accessibilityLabel="Đang tải" style={{ height }} />;
+  if (!loading && !error) return <AccountCard account={account} />;
+  const minHeight = ACCOUNT_TEXT_HEIGHT * fontScale + 2 * SPACING.lg;
+  return <LoadingOrFailed failed={!loading} retrying={refreshing} onRetry={refresh} style={{ minHeight }} />;
 }
 
+/** Of an account with its QR code, which most drivers have. */
 const ACCOUNT_TEXT_HEIGHT = 107;
 
 /** After an approval the profile has the new account, so it is read again, once for each revision of the dossier. */

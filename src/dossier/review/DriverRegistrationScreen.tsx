@@ -1,6 +1,6 @@
 import { type RouteProp, useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { profileReviewReturnAction } from '@/account/review/profileReviewReturnAction';
 import type { DriverRoutes } from '@/core/screen/routes';
@@ -8,9 +8,10 @@ import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import { useDriverOnboarding } from '../data/useDriverOnboarding';
 import { DriverInitialDossierForm } from '../edit/DriverInitialDossierForm';
 import { canonicalDriverRegistrationSection } from '../fields/registrationTitles';
@@ -79,8 +80,9 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
         contentContainerStyle={styles.content}
         refreshControl={<PullToRefresh refreshing={dossier.pullRefreshing} onRefresh={dossier.pullRefresh} />}
       >
-        {dossier.loading && !error && <ActivityIndicator accessibilityLabel="Đang tải" color={COLORS.primary} />}
-        {error && <Button variant="text" title="Thử lại" loading={isReading} onPress={refresh} />}
+        {(dossier.loading || error) && (
+          <LoadingOrFailed failed={error !== null} retrying={isReading} onRetry={refresh} />
+        )}
         {section && (
           <RegistrationSectionReview
             view={view}
