@@ -3,7 +3,7 @@ import { sixDigits } from '@/auth/code/PinCodeInput';
 import { useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
 import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
 import type { UserRole } from '@/core/config/appVariant';
-import { useScreenSeen } from '@/core/screen/useScreenSeen';
+import { useScreenVisible } from '@/core/screen/useScreenVisible';
 import { useAuthStore } from '@/core/session/authStore';
 import { otpRequestKey } from '@/core/signIn/otpRequests';
 import { editedNationalInput, PHONE_INPUT_MAX_LENGTH, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
@@ -43,7 +43,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     hasLeft.current = true;
     onBack();
   };
-  const isSeen = useScreenSeen();
+  const isSeen = useScreenVisible();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new state may be the last one
   useEffect(() => {
     // Reads the state again, because `beginEditing` may have changed it since `latest`.

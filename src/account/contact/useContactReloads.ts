@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useScreenSeen } from '@/core/screen/useScreenSeen';
+import { useScreenVisible } from '@/core/screen/useScreenVisible';
 import type { ContactFieldFlow } from './contactFieldFlow';
 
 const RELOAD_MS = 5_000;
@@ -21,7 +21,7 @@ function watch(flow: ContactFieldFlow): () => void {
 
 /** Reads a field from the server when the user comes to the screen, and every five seconds while they stay (`isLive`). */
 export function useContactReloads(flow: ContactFieldFlow | null, isLive = true): void {
-  const isSeen = useScreenSeen();
+  const isSeen = useScreenVisible();
   useEffect(() => {
     if (!flow || !isSeen) return;
     void flow.load();

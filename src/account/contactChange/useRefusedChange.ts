@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { useScreenSeen } from '@/core/screen/useScreenSeen';
+import { useScreenVisible } from '@/core/screen/useScreenVisible';
 import { type ContactKind, contactVerificationService } from '../contact/contactVerificationService';
 
 const RELOAD_MS = 5_000;
@@ -32,7 +32,7 @@ export function useRefusedChange(role: UserRole, kind: ContactKind, onAcknowledg
   };
 
   const readAgain = useEffectEvent(() => void read(request === undefined ? 'load' : 'status'));
-  const isSeen = useScreenSeen();
+  const isSeen = useScreenVisible();
   useEffect(() => {
     if (!isSeen) return;
     readAgain();
