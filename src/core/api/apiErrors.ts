@@ -96,7 +96,7 @@ const CONFLICT_WORDS = [
   'không được gửi cho bạn',
 ];
 
-/** Whether a ride or offer call failed because the ride went to another driver or the offer lapsed. */
+/** Whether a ride or offer call failed because the ride went to another driver or the offer expired. */
 export function isRideConflictError(error: unknown): boolean {
   const code = extractApiErrorCode(error) ?? '';
   if (CONFLICT_CODES.includes(code)) return true;

@@ -60,7 +60,8 @@ export function createNetworkAction(signal: AbortSignal): NetworkAction {
 
     if (isCancelled()) return Promise.reject(cancellation());
     const waitUntil = startClock();
-    if (recoveredSince === undefined && isConnected()) return Promise.resolve(true); // a first attempt may start even after the deadline
+    // A first attempt may start even after the deadline.
+    if (recoveredSince === undefined && isConnected()) return Promise.resolve(true);
     if (performance.now() >= waitUntil) return Promise.resolve(false);
     if (isConnected()) return Promise.resolve(true);
 

@@ -104,7 +104,7 @@ function loginRefusal(error: unknown, scope: string): Partial<AuthState> {
   };
 }
 
-/** Tells the server that this phone has stored the driver's acceptance, at every sign-in. Never fails. */
+/** At each sign-in: tells the server that the driver has accepted the privacy policy on this phone. Never fails. */
 export async function reportDriverPrivacy(role: UserRole): Promise<void> {
   if (role !== 'driver' || !(await hasAcceptedDriverPrivacy().catch(() => false))) return;
   await authService.acceptDriverPrivacy(DRIVER_PRIVACY_POLICY_VERSION).catch(() => {});

@@ -21,7 +21,7 @@ export const isOtpState = (answer: OtpState | null | undefined): answer is OtpSt
 
 /** The answer to a request for a code. Each kind of request has some of these fields. */
 export interface OtpRequestResult {
-  /** The code of a PIN reset went out. */
+  /** The code of a PIN reset was sent. */
   sent?: boolean;
   /** Identifies the code, and is sent back together with it. */
   challenge?: string;

@@ -120,7 +120,7 @@ export const registrationPhoneService = {
       throw new Error('Vui lòng xác minh lại SĐT.');
     }
     keepRegistrationPhoneProof(role, phone, answer.proof, validMs);
-    await hydrateOtpRequests(); // clearing one cooldown writes all that are known
+    await hydrateOtpRequests(); // clearing one cooldown stores all loaded ones
     clearOtpRequestCooldown(otpRequestKey('registration-phone', role, phone));
     await clearPendingRegistrationOtp(challenge).catch(() => {});
     return answer;

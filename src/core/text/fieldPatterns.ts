@@ -1,7 +1,7 @@
 /** Letters, marks and what joins the parts of a name. It begins with a letter. */
 export const PERSON_NAME_RE = /^[\p{L}\p{M}][\p{L}\p{M}\s'’.-]*$/u;
 
-/** Its first line holds at least one letter. */
+/** At least one letter in the first line. */
 export const BANK_NAME_RE = /^(?=.*\p{L})[\p{L}\p{M}0-9\s&'(),./’–-]+$/u;
 
 /** In upper case: "51F-123.45", "59-X1 12345", "29A1234"; "59-MĐ1 123.45" is an electric moped. */

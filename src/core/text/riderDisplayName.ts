@@ -7,7 +7,7 @@ export const RIDER_DISPLAY_NAME_MAX = 50;
 const UNSUITABLE = 'Tên hiển thị không phù hợp. Chọn tên khác.';
 const INVISIBLE = /[\s\p{Cf}]/gu;
 // Controls and direction marks. Joiners stay allowed: emoji and several scripts need them.
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+// biome-ignore lint/suspicious/noControlCharactersInRegex: the pattern searches for them
 const REFUSED = /[\u0000-\u001f\u007f-\u009f\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\ufeff]/;
 
 const BRAND_THEN_STAFF = /^(?:zuvo|kivra)\s*(?:admin|official|support|ho tro|he thong|chinh thuc)(?!\w)/;

@@ -107,7 +107,7 @@ export function validateRegistrationFields(values: FieldValues): FieldErrors {
   return errors;
 }
 
-/** Sign-up of a driver: an e-mail address of any domain, and an emergency contact that is given whole or not at all. */
+/** Sign-up of a driver: an e-mail address of any domain, and an emergency contact that is complete or missing. */
 export function validateDriverRegistrationField(field: string, value: string): Verdict | undefined {
   if (field === 'email') return driverContactEmailError(value);
   const optional = field === 'emergencyName' || field === 'emergencyPhone';
