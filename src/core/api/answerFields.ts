@@ -17,14 +17,14 @@ export function requireRows<Row>(value: unknown, read: (row: unknown) => Row | n
   return rowsIn(value, read);
 }
 
-/** As `requireRows`, for a single record. Without one of the `fields` it is of no use, and fails, too. */
+/** As `requireRows`, for a single record. It also fails without one of these `fields`, which are texts or lists. */
 export function requireRecord<Answer>(
   value: unknown,
   read: (value: unknown) => Answer | null | undefined,
   ...fields: string[]
 ): Answer {
   const given = fieldsOf(value);
-  const isWhole = fields.every((field) => given[field] != null && given[field] !== '');
+  const isWhole = fields.every((field) => textIn(given[field]) !== null || Array.isArray(given[field]));
   const answer = isWhole ? read(value) : null;
   if (answer == null) throw new Error('The answer holds no usable record.');
   return answer;
