@@ -90,7 +90,7 @@ export function useDeliveryBooking() {
     },
   });
   const orderUnderWay = useDeliveryStore(({ active }) => active);
-  // not while the order of this form is opened
+  // an open order that does not come from this form
   const hasOrder = orderUnderWay !== null && !booking.busy && !bookedDraft;
 
   const openBookedOrder = useEffectEvent(() =>

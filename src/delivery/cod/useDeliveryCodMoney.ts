@@ -248,8 +248,8 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
 export type DeliveryCodMoney = ReturnType<typeof useDeliveryCodMoney>;
 
 /**
- * If the step may have been carried out, the driver never reads a server text such as "try again", but that the outcome
- * is unknown.
+ * If the step may have been carried out, the driver reads that the outcome is unknown, never a server text such as "try
+ * again".
  */
 function failureText(error: unknown): string | null {
   const text = deliveryFailureText(error, UNCLEAR);

@@ -9,7 +9,7 @@ interface Props {
 }
 
 /**
- * On a poor connection reading may take half a minute. After this time the button can be pressed again, which retries
+ * How long the button shows a spinner. On a poor connection reading may take half a minute, and another press retries
  * at once.
  */
 const LONGEST_SPINNER_MS = 1_000;

@@ -15,7 +15,7 @@ interface Props {
   onKnown?: (isShown: boolean) => void;
 }
 
-/** Opens the parcels, and shows their status. Hidden from drivers who may not carry parcels. */
+/** Opens the parcels, and shows their status. Hidden from drivers who may carry no parcels, and have none. */
 export function DeliveryEntry({ driver = false, onPress, onKnown }: Props) {
   const isShown = useDeliveryStore((state) => !driver || carriesParcels(state));
   const news = useDeliveryStore((state) => (driver ? driverNews(state) : riderNews(state)));

@@ -2,6 +2,7 @@
 //
 // The server creates one order for one key. The store keeps the key of the last booking in `sent` until its outcome is
 // certain. With this key, `deliveryService.createResult` finds the order that the booking has created. It is called
+// - while the booking waits for its answer, as soon as an open order becomes known (`sendUntilKnown`);
 // - when that answer is lost (`deliveryService.create`);
 // - before a changed booking is sent (`bookDelivery`);
 // - when the rider opens the form, and when an open order appears or ends (`findBookedDelivery`).

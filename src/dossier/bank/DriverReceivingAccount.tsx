@@ -36,7 +36,7 @@ export function DriverReceivingAccount({ ref }: { ref?: Ref<RefreshableCard> }) 
   return <LoadingOrFailed failed={!loading} retrying={refreshing} onRetry={refresh} style={{ minHeight }} />;
 }
 
-/** Of an account with its QR code, which most drivers have. */
+/** The texts of an account with its QR code, which most drivers have. So the card does not grow when it is read. */
 const ACCOUNT_TEXT_HEIGHT = 107;
 
 /** After an approval the profile has the new account, so it is read again, once for each revision of the dossier. */

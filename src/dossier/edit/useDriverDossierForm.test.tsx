@@ -160,7 +160,7 @@ test('what was typed after an unconfirmed send is kept', async () => {
   expect(form()).toMatchObject({ baselineRevision: 8, changedKeys: ['temporaryAddress'] });
 });
 
-test('the driver is told if an unconfirmed send was saved, but not what they typed into the same field afterwards', async () => {
+test('if the same field was changed after an unconfirmed send, that change is not sent, and the driver is told', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(SEND, dossier.saveWithoutAnswer);
   dossier.server.answer(READ, 'lost');

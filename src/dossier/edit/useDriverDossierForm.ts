@@ -110,7 +110,7 @@ export function useDriverDossierForm(
     ...edits,
 
     busy: actions.busy,
-    /** Shown in place of the form, while the driver proves a new e-mail address. */
+    /** Shown in place of the form, while the driver verifies a new e-mail address. */
     emailVerification: actions.emailVerification,
     pickingImage: photo.place !== null,
     pickingPhoto: photo.place,
