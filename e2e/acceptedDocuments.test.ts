@@ -1,4 +1,4 @@
-// What an account has agreed to can be read again.
+// Users can read the documents that they have agreed to.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { closeDialog, DRIVER, dialog, press, RIDER } from './phone.ts';
@@ -10,7 +10,7 @@ async function openDocuments(phone: Page) {
   await press(phone, 'Hợp đồng và chính sách');
 }
 
-test('a driver reads both documents, and finds the agreement in force', async ({ driver, service }) => {
+test('a driver reads both documents, and opens the current agreement', async ({ driver, service }) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
   await openDocuments(driver);
   await expect(driver.getByRole('heading', { name: 'Chính sách quyền riêng tư — Tài xế' })).toBeVisible();

@@ -1,4 +1,4 @@
-// What follows after an account has got another number, also when its app never heard of that.
+// After an account has got another phone number, even if the app has not received the answer.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -6,9 +6,9 @@ import { button, CODE, closeDialog, DRIVER, press, RIDER, says } from './phone.t
 import { codeField, enterPhone, home, openAccount, phoneField, pinField, signInWithPin } from './signIn.ts';
 
 const NEW_PHONE = '0912345678';
-const ELEVEN_MINUTES = 11 * 60_000; // the former session has ended
+const ELEVEN_MINUTES = 11 * 60_000; // after this, the former session has ended
 
-/** Up to the code for the new number. */
+/** Enters the new number with a photo, and waits for the field of the code. */
 async function requestCode(phone: Page) {
   await phoneField(phone).fill(NEW_PHONE);
   const picker = phone.waitForEvent('filechooser');
@@ -18,7 +18,7 @@ async function requestCode(phone: Page) {
   await expect(codeField(phone)).toBeEditable();
 }
 
-/** The server accepts the code, and the app is closed before it hears of it. */
+/** The server accepts the code, and the app is closed before the answer arrives. */
 async function closeDuringCheck(phone: Page, service: LocalService, role: 'rider' | 'driver') {
   const change = role === 'rider' ? '/me/rider-phone-change' : '/drivers/me/phone-change';
   await service.answer('POST', `${change}/verify`, { cut: 'after' });
@@ -29,7 +29,7 @@ async function closeDuringCheck(phone: Page, service: LocalService, role: 'rider
 
 const savedPhone = (phone: Page) => phone.evaluate(() => JSON.parse(localStorage.auth_profile).phone);
 
-test('after a changed number offers and messages still come, the driver’s way is known, and the next sign-in offers the new one', async ({
+test('after a changed number, offers, messages and positions still work, and the next sign-in suggests the new number', async ({
   driver,
   service,
 }) => {
@@ -62,7 +62,7 @@ test('after a changed number offers and messages still come, the driver’s way 
   await expect(phoneField(driver)).toHaveValue(NEW_PHONE.slice(1));
 });
 
-test('a rider’s app is closed while the code is checked: the next start, at the home, goes on with the new number', async ({
+test('a rider’s app is closed while the code is checked: after the next start, it has the new number', async ({
   rider,
   service,
 }) => {
@@ -81,7 +81,7 @@ test('a rider’s app is closed while the code is checked: the next start, at th
   await says(rider, NEW_PHONE);
 });
 
-test('a number changed and the session ended unseen: the sign-in offers the new one, and takes the old one for it', async ({
+test('the app is opened long after its number has changed: the sign-in suggests the new number, and accepts the old one', async ({
   rider,
   driver,
   service,

@@ -8,11 +8,11 @@ const chatButton = (phone: Page) => button(phone, /^Nhắn tin cho/);
 const say = async (phone: Page, text: string) => {
   await phone.getByPlaceholder('Nhập tin nhắn…').fill(text);
   await phone.keyboard.press('Enter');
-  await expect(button(phone, 'Gửi tin nhắn')).not.toHaveAttribute('aria-busy', 'true'); // one text at a time
+  await expect(button(phone, 'Gửi tin nhắn')).not.toHaveAttribute('aria-busy', 'true'); // texts are sent one at a time
 };
 const goBack = (phone: Page) => button(phone, 'Quay lại').last().click();
 
-test('text, photo and position reach the other phone, count until they are read, and end with the ride', async ({
+test('text, photo and position reach the other phone, are unread until they are opened, and the chat ends with the ride', async ({
   rider,
   driver,
   service,

@@ -1,4 +1,4 @@
-// People change the number and the address by which they are reached, whatever comes between.
+// Users change their phone number and e-mail address, although answers get lost and the app is closed.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -12,7 +12,7 @@ const RIDER_CHANGE = '/me/rider-phone-change';
 
 const TAKEN = { code: 'EMAIL_ALREADY_REGISTERED', error: 'Email này đã được dùng cho tài khoản khác.' };
 
-/** The row of a page says its value, too. */
+/** A row of the page. Its name also contains the value. */
 const row = (label: string) => new RegExp(`^${label}: `);
 const savedPhone = (phone: Page) => phone.evaluate(() => JSON.parse(localStorage.auth_profile).phone);
 
@@ -21,7 +21,7 @@ async function openContact(rider: Page, service: LocalService, contact: 'Số đ
   await startApp(rider, contact);
 }
 
-/** Also after it was closed. */
+/** Opens the app and, on the page of the account, the row `contact`. */
 async function startApp(rider: Page, contact: string) {
   await rider.goto('/');
   await openAccount(rider);
@@ -30,7 +30,7 @@ async function startApp(rider: Page, contact: string) {
 }
 
 async function enterNewPhone(phone: Page, number = NEW_PHONE) {
-  await expect(phoneField(phone)).toHaveValue(/^9/); // the present one
+  await expect(phoneField(phone)).toHaveValue(/^9/); // the current number
   await phoneField(phone).fill(number);
   const picker = phone.waitForEvent('filechooser');
   await press(phone, 'Chọn ảnh');
@@ -38,7 +38,7 @@ async function enterNewPhone(phone: Page, number = NEW_PHONE) {
   await expect(phone.getByRole('button', { name: 'Xóa Thông tin thuê bao · Thông tin thuê bao' })).toBeVisible();
 }
 
-test('a rider’s new number is refused, then approved, its first code lost: the app and the next sign-in know it', async ({
+test('a rider’s new number is rejected, then approved, and its first code gets lost: the app and the next sign-in have the number', async ({
   rider,
   service,
 }) => {
@@ -62,7 +62,7 @@ test('a rider’s new number is refused, then approved, its first code lost: the
   await reject();
   await rider.clock.fastForward(5_000);
   await says(rider, 'Ảnh mờ.');
-  await press(rider, 'Huỷ bỏ'); // they have read it
+  await press(rider, 'Huỷ bỏ'); // closes the rejected request
   await press(rider, row('Số điện thoại'));
   await expect(phoneField(rider)).toHaveValue(RIDER.slice(1));
 
@@ -72,7 +72,7 @@ test('a rider’s new number is refused, then approved, its first code lost: the
   await says(rider, 'Đang chờ duyệt');
   await service.play('phone-changes', (await openChange()).requestId, { as: 'operator', step: 'approve' });
   await says(rider, /^Mã hết hạn sau [45]:/);
-  await letPass(FIVE_MINUTES, rider, service); // the text message has never come
+  await letPass(FIVE_MINUTES, rider, service); // the text message did not arrive
   await press(rider, 'Gửi duyệt');
   await codeField(rider).fill('000000');
   await expect(dialog(rider)).toContainText('Mã xác minh không đúng.');
@@ -80,7 +80,7 @@ test('a rider’s new number is refused, then approved, its first code lost: the
   await codeField(rider).fill(CODE);
   await expect.poll(() => savedPhone(rider), { timeout: 30_000 }).toBe(NEW_PHONE);
 
-  // The new session hears the server once it is connected, and what the phone remembers is the new number.
+  // The socket of the new session connects, and the sign-in remembers the new number.
   await expect(async () => {
     await service.emit('rider', NEW_PHONE, 'session:replaced');
     await expect(dialog(rider)).toBeVisible({ timeout: 2_000 });
@@ -89,7 +89,7 @@ test('a rider’s new number is refused, then approved, its first code lost: the
   await expect(phoneField(rider)).toHaveValue(NEW_PHONE.slice(1));
 });
 
-test('a rider’s number changes once, though answers are lost and the app is closed between the steps', async ({
+test('a rider’s number is changed once, although answers get lost and the app is closed between the steps', async ({
   rider,
   service,
 }) => {
@@ -105,14 +105,14 @@ test('a rider’s number changes once, though answers are lost and the app is cl
   await codeField(rider).fill(CODE);
   await expect.poll(() => service.requests({ method: 'POST', path: `${RIDER_CHANGE}/verify` })).toHaveLength(1);
 
-  await startApp(rider, 'Số điện thoại'); // with the session of before
+  await startApp(rider, 'Số điện thoại'); // with the old session
   await expect.poll(() => savedPhone(rider)).toBe(NEW_PHONE);
   for (const step of ['request', 'verify']) {
     expect(await service.requests({ method: 'POST', path: `${RIDER_CHANGE}/${step}` })).toHaveLength(1);
   }
 });
 
-test('a rider’s new address: somebody else’s, then their own, with a wrong, a lapsed and a refused code', async ({
+test('a rider’s new e-mail address: the first belongs to somebody else; the next needs several codes', async ({
   rider,
   service,
 }) => {
@@ -129,8 +129,8 @@ test('a rider’s new address: somebody else’s, then their own, with a wrong, 
   await press(rider, 'OK');
   await says(rider, TAKEN.error);
   await address.fill(' MinhAnh.Moi@gmail.com');
-  await press(rider, 'Gửi duyệt'); // without a wait: no code went out
-  await press(rider, row('Gmail')); // the code has gone out, and the page has closed
+  await press(rider, 'Gửi duyệt'); // at once, because no code was sent
+  await press(rider, row('Gmail')); // the code was sent, and the page has closed
   await says(rider, 'minhanh.moi@gmail.com');
 
   await codeField(rider).fill('000000');
@@ -144,12 +144,12 @@ test('a rider’s new address: somebody else’s, then their own, with a wrong, 
   await says(rider, /^Thử lại sau 1:[23]/);
 
   await letPass(FIVE_MINUTES, rider, service);
-  await expect(address).toHaveValue('minhanh.moi@gmail.com'); // the code has lapsed
+  await expect(address).toHaveValue('minhanh.moi@gmail.com'); // the code has expired
   await press(rider, 'Gửi duyệt');
   await press(rider, row('Gmail'));
   await service.answer('PATCH', '/me/', { cut: 'after' });
   await codeField(rider).fill(CODE);
-  await closeDialog(rider); // nobody knows, until the page has asked again by itself
+  await closeDialog(rider); // the outcome is unknown until the page has asked the server
   await press(rider, row('Gmail'));
   await expect(address).toHaveValue('minhanh.moi@gmail.com');
 
@@ -159,7 +159,7 @@ test('a rider’s new address: somebody else’s, then their own, with a wrong, 
   await expect(address).toHaveValue('');
 });
 
-test('a rider without a number enters one on the way to a booking, and books', async ({ rider, service }) => {
+test('a rider without a phone number must enter one before booking', async ({ rider, service }) => {
   await rider.addInitScript(() => {
     const profile = JSON.parse(localStorage.getItem('auth_profile') ?? 'null');
     if (profile) localStorage.setItem('auth_profile', JSON.stringify({ ...profile, phone: '' }));
@@ -194,7 +194,7 @@ test('a driver changes their number between two offers', async ({ driver, servic
   await openAccount(driver);
   await press(driver, row('Số điện thoại'));
   await enterNewPhone(driver);
-  await getOffer(DRIVER); // the dialog makes room, and comes back as it was
+  await getOffer(DRIVER); // the form closes for the offer, and comes back unchanged
   await expect(phoneField(driver)).toHaveValue(NEW_PHONE.slice(1));
   await press(driver, 'Gửi duyệt');
   await codeField(driver).fill(CODE);

@@ -29,11 +29,11 @@ export interface ParcelChanges {
   feePayer?: 'SENDER' | 'RECIPIENT';
   /** With cash on delivery. */
   codAmountVnd?: number;
-  /** Within four hours, together with another parcel. */
+  /** Delivered within four hours, and possibly together with another parcel. */
   isShared?: boolean;
 }
 
-/** Asks the service as the account of this phone. */
+/** Makes a call with the session of this phone. */
 export async function callAs(phone: Page, service: LocalService, method: string, path: string, data?: object) {
   const Authorization = `Bearer ${await phone.evaluate(() => localStorage.auth_token)}`;
   const headers = { Authorization, 'X-Delivery-Version': '4', 'Idempotency-Key': crypto.randomUUID() };
@@ -42,7 +42,7 @@ export async function callAs(phone: Page, service: LocalService, method: string,
   return answer.json();
 }
 
-/** A parcel of this rider, as their app would have booked it. */
+/** Books a parcel without using the screens. */
 export async function bookParcel(
   rider: Page,
   service: LocalService,
@@ -58,7 +58,7 @@ export async function bookParcel(
   return callAs(rider, service, 'POST', '/deliveries', { ...parcel, ...CONTACTS, expectedFeeVnd: feeVnd });
 }
 
-/** Both are signed in, and the driver is on the way to the sender. */
+/** Signs both in and books a parcel whose driver is on the way to the sender. */
 export async function startParcelTogether(rider: Page, driver: Page, service: LocalService, changes?: ParcelChanges) {
   await startSignedIn(rider, service, 'rider', RIDER);
   await startSignedIn(driver, service, 'driver', DRIVER);
@@ -67,7 +67,7 @@ export async function startParcelTogether(rider: Page, driver: Page, service: Lo
   return order;
 }
 
-/** Opens the app, and in it the parcel that a notification speaks of. */
+/** Opens the app, and then the parcel by tapping a notification. */
 export async function openParcel(phone: Page, { id }: Pick<DeliveryOrder, 'id'>) {
   await phone.goto('/');
   await phone.waitForFunction(() => window.testDevice.records('rideActivity').length > 0, null, { timeout: 20_000 });

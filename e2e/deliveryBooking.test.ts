@@ -1,4 +1,4 @@
-// A rider books a parcel, whatever comes between: no second one is sent, and nothing typed is lost.
+// A rider books a parcel, although answers get lost: it is booked once, and the form keeps its entries.
 import type { Page } from '@playwright/test';
 import { callAs } from './deliveries.ts';
 import { expect, startSignedIn, test } from './fixtures.ts';
@@ -45,7 +45,7 @@ async function book(rider: Page) {
   await press(rider, 'Đặt giao hàng');
 }
 
-/** The page of the order stands there. The service makes one order of one key, however often that was sent. */
+/** Checks that the order's page is open and that all requests had the same key, so that they made one order. */
 async function expectOneParcel(rider: Page, service: LocalService) {
   await says(rider, 'Đang tìm tài xế');
   const keys = (await bookings(service)).map(({ headers }) => headers['idempotency-key']);
@@ -54,7 +54,7 @@ async function expectOneParcel(rider: Page, service: LocalService) {
 
 const bookings = (service: LocalService) => service.requests({ method: 'POST', path: BOOK });
 
-test('a parcel within four hours, its pin moved on the map, with cash on delivery', async ({ rider, service }) => {
+test('a parcel within four hours with cash on delivery, whose pin is moved on the map', async ({ rider, service }) => {
   await openBooking(rider, service);
   await press(rider, 'Xem cước giao hàng');
   await closeDialog(rider);
@@ -65,7 +65,7 @@ test('a parcel within four hours, its pin moved on the map, with cash on deliver
     await rider.mouse.move(250, 250);
     await rider.mouse.down();
     await rider.mouse.move(180, 350, { steps: 8 });
-    await rider.waitForTimeout(200); // no swing
+    await rider.waitForTimeout(200); // so that the map stops at once
     await rider.mouse.up();
   });
   await expect(button(rider, /^Địa chỉ giao hàng: \d+ Tân Cảng/)).toBeVisible();
@@ -85,7 +85,7 @@ test('a parcel within four hours, its pin moved on the map, with cash on deliver
 });
 
 for (const cut of ['before', 'after'] as const) {
-  test(`the booking is lost ${cut} it was carried out: the rider comes to the one parcel`, async ({
+  test(`the connection breaks ${cut} the booking is carried out: the rider gets one parcel`, async ({
     rider,
     service,
   }) => {
@@ -103,7 +103,7 @@ for (const cut of ['before', 'after'] as const) {
   });
 }
 
-test('a number corrected after an unanswered booking: the rider is led to the one parcel, cancels it and books anew', async ({
+test('a rider corrects the number after a booking without an answer: the app shows the first parcel, and the form keeps the new number', async ({
   rider,
   service,
 }) => {
@@ -131,7 +131,7 @@ test('a number corrected after an unanswered booking: the rider is led to the on
   await expect(field(rider, 'SĐT người nhận')).toHaveValue('0911111111');
 });
 
-test('the rider leaves before the answer: the parcel is on its way, and the next booking begins empty', async ({
+test('the rider leaves before the answer arrives: the parcel is booked, and the next form is empty', async ({
   rider,
   service,
 }) => {
@@ -151,7 +151,10 @@ test('the rider leaves before the answer: the parcel is on its way, and the next
   expect(await bookings(service)).toHaveLength(1);
 });
 
-test('another fee and a paused level are told, and cost nothing typed', async ({ rider, service }) => {
+test('if the fee has changed or the level is paused, the form says so and keeps its entries', async ({
+  rider,
+  service,
+}) => {
   await openBooking(rider, service);
   const cheap = { feeVnd: 1_000, distanceKm: 4, durationMin: 12, serviceLevel: 'INSTANT', batchEligible: false };
   await service.answer('POST', `${BOOK}/estimate`, { status: 200, body: { ...cheap, pickupWithinMin: 20, cod: null } });
@@ -170,7 +173,7 @@ test('another fee and a paused level are told, and cost nothing typed', async ({
   await says(rider, 'Đang tìm tài xế');
 });
 
-test('a rider without a number enters one on the way, and books what they had typed', async ({ rider, service }) => {
+test('a rider without a phone number enters one, and the form keeps its entries', async ({ rider, service }) => {
   await rider.addInitScript(() => {
     const profile = JSON.parse(localStorage.getItem('auth_profile') ?? 'null');
     if (profile) localStorage.setItem('auth_profile', JSON.stringify({ ...profile, phone: '' }));

@@ -1,4 +1,4 @@
-// The value of the goods goes from the driver to the sender, and from the recipient to the driver: each dong once.
+// Cash on delivery: the driver pays the sender and collects the money from the recipient. Each payment counts once.
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import type { CodExceptionPage } from '@/delivery/model/codExceptionRecords';
@@ -14,7 +14,7 @@ const SMALL_PHONE = { width: 360, height: 740 };
 const isPending = (driver: Page, there = true) =>
   expect(driver.getByText('Nếu đã trao tiền, không trao lần nữa.')).toHaveCount(there ? 1 : 0);
 
-/** Tells the server that money is about to change hands. */
+/** Prepares a money step. */
 async function prepare(driver: Page, step: RegExp) {
   await press(driver, step);
   await press(driver, 'Chuẩn bị trao tiền');
@@ -24,7 +24,7 @@ async function prepare(driver: Page, step: RegExp) {
 const takeProof = (driver: Page, whileCameraIsOpen?: () => Promise<void>) =>
   takePhoto(driver, /^Chụp (lại )?chứng từ$/, whileCameraIsOpen);
 
-/** The camera hides the app meanwhile. */
+/** Takes a photo. The app is in the background while the camera is open. */
 async function takePhoto(driver: Page, opener: string | RegExp, whileItIsOpen = async () => {}) {
   const camera = driver.waitForEvent('filechooser');
   await press(driver, opener);
@@ -35,7 +35,7 @@ async function takePhoto(driver: Page, opener: string | RegExp, whileItIsOpen = 
   });
 }
 
-/** Another app is in front meanwhile. */
+/** Runs `meanwhile` while another app is in front. */
 async function lookAway(driver: Page, meanwhile: () => Promise<void>) {
   await appIs(driver, 'background');
   await meanwhile();
@@ -64,7 +64,7 @@ async function moneyOf(driver: Page, service: LocalService, { id }: DeliveryOrde
 const play = (service: LocalService, { id }: DeliveryOrder, as: 'driver' | 'operator', step: string, more = {}) =>
   service.play('deliveries', id, { as, step, ...more });
 
-test('lost answers, the camera and an operator leave driver and ledger with the same money', async ({
+test('lost answers, the camera and an operator: the screen and the ledger agree in the end', async ({
   rider,
   driver,
   service,
@@ -95,7 +95,7 @@ test('lost answers, the camera and an operator leave driver and ledger with the 
   await openParcel(rider, order);
   await says(rider, 'Tài xế đã ứng 500.000');
 
-  // The recipient has less at hand than was agreed, and an operator hears of another amount than the driver has typed.
+  // The recipient pays less than agreed, and an operator records another amount than the driver has typed.
   await play(service, order, 'driver', 'PICKUP');
   await play(service, order, 'driver', 'ARRIVE_DROPOFF');
   await press(driver, 'Số tiền khác');
@@ -106,14 +106,14 @@ test('lost answers, the camera and an operator leave driver and ledger with the 
   await driver.getByLabel('Lý do trao một phần').fill('Người nhận thiếu tiền mặt');
   await prepare(driver, /^Thu COD · 450.000/);
   await isPending(driver);
-  await says(driver, 'Còn thu người nhận: 50.000'); // the rest may be in the driver's hand already
+  await says(driver, 'Còn thu người nhận: 50.000'); // not 500.000: the pending amount may have been paid already
   await takeProof(driver, async () => {
     await play(service, order, 'operator', 'settle', { actualAmountVnd: 440_000 });
   });
   await says(driver, 'Bước tiền đã được xác minh 440.000đ. Số dự kiến là 450.000đ.');
   await says(driver, 'Còn thu người nhận: 60.000');
 
-  // The rest comes, but the driver forgets to say so in time.
+  // The recipient pays the rest, but the driver does not confirm it in time.
   await prepare(driver, /^Thu COD · 60.000/);
   await takeProof(driver);
   await lookAway(driver, () => letPass(TWELVE_HOURS, driver, service));
@@ -124,7 +124,7 @@ test('lost answers, the camera and an operator leave driver and ledger with the 
   expect([collectedVnd, outstandingVnd]).toEqual([500_000, 0]);
 });
 
-test('a parcel that comes back brings the money back; both sides report what went wrong until it is closed', async ({
+test('a returned parcel: the money is returned, too, and both sides can report a problem until an operator closes it', async ({
   rider,
   driver,
   service,
@@ -134,7 +134,7 @@ test('a parcel that comes back brings the money back; both sides report what wen
   await play(service, order, 'driver', 'ARRIVE_PICKUP');
   await openParcel(driver, order);
 
-  // The sender is not there yet, so that no money changes hands.
+  // The sender is not there, so no money changes hands.
   await prepare(driver, /^Ứng tiền/);
   await driver.getByLabel('Lý do nếu chưa trao tiền').fill('Người gửi đi vắng');
   await press(driver, 'Chưa trao tiền — hủy bước này');
@@ -143,7 +143,8 @@ test('a parcel that comes back brings the money back; both sides report what wen
   await prepare(driver, /^Ứng tiền/);
   await takeProof(driver);
   await driver.setViewportSize(SMALL_PHONE);
-  await driver.addStyleTag({ content: '* { overflow-anchor: none }' }); // phones keep the place of no button either
+  // Phones do not adjust the scroll position either.
+  await driver.addStyleTag({ content: '* { overflow-anchor: none }' });
   await service.answer('POST', '/deliveries/*/cod/intents/*/confirm', { cut: 'before' });
   await confirm(driver);
   await expect(driver.getByText(/^Chưa xác định kết quả/)).toBeInViewport({ ratio: 1 });
@@ -157,7 +158,7 @@ test('a parcel that comes back brings the money back; both sides report what wen
   await openParcel(rider, order);
   await says(rider, 'Người gửi cần trả lại tiền ứng: 500.000');
 
-  // Each side tells its own story, the driver with a photo.
+  // Each side sends a report, the driver with a photo.
   const report = async (phone: Page, text: string) => {
     await press(phone, 'Hỗ trợ');
     await press(phone, 'Báo vấn đề COD');

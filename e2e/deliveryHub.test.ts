@@ -1,4 +1,4 @@
-// Where parcels begin: a driver answers to what they are offered, and both sides look back and ask about one.
+// The list of parcels: a driver answers offers, and both sides read old parcels and ask about one.
 import type { Page } from '@playwright/test';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { expect, startSignedIn, test } from './fixtures.ts';
@@ -11,11 +11,11 @@ async function openDeliveries(phone: Page) {
   await says(phone, 'Lịch sử giao hàng');
 }
 
-/** Somebody else wants to send a parcel. */
+/** Another rider books a parcel. */
 const bookParcel = (service: LocalService) =>
   service.call('POST', '/__local/deliveries', { serviceLevel: 'INSTANT' }) as Promise<DeliveryOrder>;
 
-test('parcels are skipped, expire, go to somebody else; the one whose answer is lost is the driver’s', async ({
+test('offers are declined, expire, or go to another driver; one is accepted although the answer gets lost', async ({
   driver,
   service,
 }) => {
@@ -27,7 +27,7 @@ test('parcels are skipped, expire, go to somebody else; the one whose answer is 
     await press(driver, 'Nhận giao hàng');
     await expect(dialog(driver)).toContainText('Thu nhập dự kiến');
   };
-  const hearOfParcel = async () => {
+  const getOffer = async () => {
     const parcel = await bookParcel(service);
     await press(driver, 'Để sau');
     await expect(dialog(driver)).toHaveCount(0);
@@ -35,11 +35,11 @@ test('parcels are skipped, expire, go to somebody else; the one whose answer is 
     return parcel;
   };
 
-  await hearOfParcel();
+  await getOffer();
   await press(driver, 'Bỏ qua');
   await expect(offer).toHaveCount(0);
 
-  const missed = await hearOfParcel();
+  const missed = await getOffer();
   await ask();
   await letPass(91_000, driver, service);
   await press(driver, 'Nhận đơn');
@@ -47,7 +47,7 @@ test('parcels are skipped, expire, go to somebody else; the one whose answer is 
   await expect(offer).toHaveCount(0);
   await service.play('deliveries', missed.id, { as: 'operator', step: 'cancel' });
 
-  const lost = await hearOfParcel();
+  const lost = await getOffer();
   await ask();
   await service.closeSockets();
   await service.play('deliveries', lost.id, { as: 'driver', step: 'accept' });
@@ -56,7 +56,7 @@ test('parcels are skipped, expire, go to somebody else; the one whose answer is 
   await expect(offer).toHaveCount(0);
   await service.openSockets();
 
-  await hearOfParcel();
+  await getOffer();
   await ask();
   await service.answer('POST', '/deliveries/offers/*/accept', { cut: 'after' });
   await press(driver, 'Nhận đơn');
@@ -64,7 +64,7 @@ test('parcels are skipped, expire, go to somebody else; the one whose answer is 
   expect(await service.requests({ method: 'POST', path: '/deliveries/offers/*/accept' })).toHaveLength(2);
 });
 
-test('a driver looks back on many parcels, and turns the offers off', async ({ driver, service }) => {
+test('a driver reads a long list of old parcels, and switches offers off', async ({ driver, service }) => {
   for (let count = 1; count < 25; count += 1) {
     const { id } = await bookParcel(service);
     await service.play('deliveries', id, { as: 'driver', step: 'accept', phone: DRIVER });
@@ -89,11 +89,7 @@ test('a driver looks back on many parcels, and turns the offers off', async ({ d
   await expect(driver.getByText('Lời mời giao hàng')).toHaveCount(0);
 });
 
-test('both sides ask the support team about a parcel, and each reads their own answer', async ({
-  rider,
-  driver,
-  service,
-}) => {
+test('both sides ask the support team about a parcel, and each gets an answer', async ({ rider, driver, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   await startSignedIn(driver, service, 'driver', DRIVER);
   for (const phone of [rider, driver]) {

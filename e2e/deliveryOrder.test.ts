@@ -1,4 +1,4 @@
-// A parcel on its way, on the phones of the rider who has booked it and of the driver who carries it.
+// An open parcel, on the phones of its sender and its driver.
 import type { Page } from '@playwright/test';
 import { openParcel, type ParcelChanges, startParcelTogether } from './deliveries.ts';
 import { expect, test } from './fixtures.ts';
@@ -6,7 +6,7 @@ import type { LocalService } from './localService.ts';
 import { button, closeDialog, DRIVER, dialog, press, says, swipe } from './phone.ts';
 import { withoutAnswer } from './signIn.ts';
 
-/** Both look at the parcel, and the driver is on the way to the sender. */
+/** Opens the parcel on both phones. Its driver is on the way to the sender. */
 async function openTogether(rider: Page, driver: Page, service: LocalService, changes?: ParcelChanges) {
   const order = await startParcelTogether(rider, driver, service, changes);
   await Promise.all([rider, driver].map((phone) => openParcel(phone, order)));
@@ -15,7 +15,7 @@ async function openTogether(rider: Page, driver: Page, service: LocalService, ch
 
 const answer = (phone: Page, choice: string) => dialog(phone).getByRole('button', { name: choice }).click();
 
-/** Tells the support, or gives the reason for what comes next. */
+/** Writes a text into the field of the support sheet. It is a question, or the reason for the next command. */
 async function write(phone: Page, words: string) {
   await press(phone, 'Hỗ trợ');
   await phone.getByRole('textbox', { name: 'Nội dung' }).fill(words);
@@ -42,7 +42,7 @@ test('the driver picks up and delivers, the sender pays, and the rider sees each
   await expect(driver.getByText('Điểm giao hàng')).toHaveCount(0);
 });
 
-test('a recipient without money gets the parcel, and pays the fee later', async ({ rider, driver, service }) => {
+test('a recipient without cash gets the parcel, and pays the fee later', async ({ rider, driver, service }) => {
   const order = await openTogether(rider, driver, service, { feePayer: 'RECIPIENT' });
   for (const step of ['ARRIVE_PICKUP', 'PICKUP', 'ARRIVE_DROPOFF']) {
     await service.play('deliveries', order.id, { as: 'driver', step });
@@ -56,7 +56,7 @@ test('a recipient without money gets the parcel, and pays the fee later', async 
   await says(rider, 'Đã thu cước');
 });
 
-test('the rider changes their mind, and the driver hears of it', async ({ rider, driver, service }) => {
+test('the rider cancels the parcel, and the driver is told', async ({ rider, driver, service }) => {
   await openTogether(rider, driver, service);
   await press(rider, 'Hỗ trợ');
   await press(rider, 'Hủy đơn trước khi nhận hàng');
@@ -71,7 +71,7 @@ test('the rider changes their mind, and the driver hears of it', async ({ rider,
   await expect(button(driver, 'Đã đến lấy hàng')).toHaveCount(0);
 });
 
-test('the driver cancels while a question of the rider is open: it has grown old and changes nothing', async ({
+test('the driver cancels while the rider has a dialog open: the dialog’s button then changes nothing', async ({
   rider,
   driver,
   service,
@@ -89,7 +89,7 @@ test('the driver cancels while a question of the rider is open: it has grown old
   expect(await service.requests({ method: 'POST', path: `/deliveries/${order.id}/commands` })).toHaveLength(1);
 });
 
-test('a parcel that nobody takes goes back to its sender', async ({ rider, driver, service }) => {
+test('a parcel that nobody accepts at the drop-off is returned to its sender', async ({ rider, driver, service }) => {
   const order = await openTogether(rider, driver, service);
   for (const step of ['ARRIVE_PICKUP', 'PICKUP']) await service.play('deliveries', order.id, { as: 'driver', step });
   await service.play('deliveries', order.id, { as: 'operator', step: 'return' });
@@ -99,8 +99,12 @@ test('a parcel that nobody takes goes back to its sender', async ({ rider, drive
   await says(rider, 'Đã hoàn hàng');
 });
 
-test('steps whose answer or request is lost end in what the server knows', async ({ rider, driver, service }) => {
-  await driver.clock.install(); // before the app starts: with it `performance.now()` begins anew
+test('if a step’s request or answer gets lost, the app shows the server’s state in the end', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  await driver.clock.install(); // before the app starts, because this resets `performance.now()`
   const order = await openTogether(rider, driver, service);
   const path = `/deliveries/${order.id}/commands`;
   const sent = () => service.requests({ method: 'POST', path });
@@ -121,7 +125,7 @@ test('steps whose answer or request is lost end in what the server knows', async
   expect([keys.length, new Set(keys).size]).toEqual([3, 2]);
 });
 
-test('a run with two parcels goes on when one of them is cancelled on the way', async ({ rider, driver, service }) => {
+test('a run with two parcels continues if one of them is cancelled', async ({ rider, driver, service }) => {
   const order = await startParcelTogether(rider, driver, service, { isShared: true });
   const other = (await service.call('POST', '/__local/deliveries')) as { id: string };
   await service.play('deliveries', other.id, { as: 'driver', step: 'accept', phone: DRIVER });
@@ -137,7 +141,7 @@ test('a run with two parcels goes on when one of them is cancelled on the way', 
   for (const step of ['Đã đến lấy hàng', 'Đã nhận hàng và thu cước', 'Đã đến điểm giao', 'Đã bàn giao hàng']) {
     await button(driver, step).evaluate((thumb) => thumb.scrollIntoView({ block: 'start' }));
     await swipe(driver, step);
-    await expect(driver.getByText(`Mã đơn ${code}`)).toBeInViewport(); // below it stands where to go next
+    await expect(driver.getByText(`Mã đơn ${code}`)).toBeInViewport(); // the next stop is shown below it
   }
   await says(driver, 'Đã giao hàng');
 });

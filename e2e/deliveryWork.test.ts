@@ -1,4 +1,4 @@
-// A driver's parcels beside everything else that they do.
+// Parcels and rides of the same driver.
 import type { Page } from '@playwright/test';
 import { callAs, startParcelTogether } from './deliveries.ts';
 import { expect, startSignedIn, test } from './fixtures.ts';
@@ -16,7 +16,7 @@ const goOnline = (driver: Page, service: LocalService) =>
     resumeAfterDisconnect: false,
   });
 
-test('a driver hears of a parcel, takes it, is offered no ride meanwhile, and is free again', async ({
+test('a driver accepts a parcel, sees no offers of rides until it is delivered, and then gets them again', async ({
   driver,
   service,
 }) => {
@@ -42,23 +42,24 @@ test('a driver hears of a parcel, takes it, is offered no ride meanwhile, and is
     .toMatchObject({ deliveryRunId: expect.any(String), shareWithRider: true });
   const [{ rideId }] = (await service.call('POST', '/__local/customers', { driver: DRIVER })) as { rideId: string }[];
   await driver.waitForTimeout(3_000);
-  await driver.reload(); // the offer still stands, and the app has to ask for the parcel first
+  await driver.reload(); // the offer is still open, but the app must read the parcels first
   await says(driver, '1 đơn đang giao', 30_000);
   await driver.waitForTimeout(1_000);
-  expect(await service.requests({ path: `/rides/${rideId}` })).toEqual([]); // its page was never opened
+  expect(await service.requests({ path: `/rides/${rideId}` })).toEqual([]); // the page of the offer was never opened
 
   await service.play('rides', rideId, { as: 'rider', step: 'cancel' });
   const parcels = Promise.withResolvers<void>();
   await driver.route('**/deliveries/capabilities', (route) => parcels.promise.then(() => route.continue()));
   await driver.reload();
   await expect(button(driver, 'Mở menu tài xế')).toBeVisible({ timeout: 30_000 });
-  await service.call('POST', '/__local/customers', { driver: DRIVER }); // now: the offer lasts for seconds only
+  // Not earlier, because an offer lasts for seconds only.
+  await service.call('POST', '/__local/customers', { driver: DRIVER });
   const timeLeft = driver.getByText(/^Còn \d+ giây để nhận$/);
-  await expect(timeLeft).toBeVisible(); // an offer does not wait for the parcels for long,
+  await expect(timeLeft).toBeVisible(); // the offer opens if reading the parcels takes long
   parcels.resolve();
-  await expect(timeLeft).toHaveCount(0); // and goes once they are known,
+  await expect(timeLeft).toHaveCount(0); // it closes when the parcels have been read
   const { offers } = await callAs(driver, service, 'GET', '/drivers/me/offers');
-  expect(offers).toHaveLength(1); // not only when its time is up
+  expect(offers).toHaveLength(1); // it had not expired yet
 
   for (const step of ['ARRIVE_PICKUP', 'PICKUP', 'ARRIVE_DROPOFF', 'DELIVER']) {
     await service.play('deliveries', id, { as: 'driver', step });
@@ -68,7 +69,11 @@ test('a driver hears of a parcel, takes it, is offered no ride meanwhile, and is
   await says(driver, /^Còn \d+ giây để nhận$/, 30_000);
 });
 
-test('a passenger comes before a parcel, and both see where the driver is', async ({ rider, driver, service }) => {
+test('a driver with a ride and a parcel: the phone shows the ride, and both customers get the driver’s position', async ({
+  rider,
+  driver,
+  service,
+}) => {
   await startParcelTogether(rider, driver, service);
   await goOnline(driver, service);
   const rideId = await bookRide(rider, service);

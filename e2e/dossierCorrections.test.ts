@@ -1,4 +1,4 @@
-// Drivers send again what an operator has refused, and keep their emergency contact.
+// Drivers correct what an operator has rejected, and change their emergency contact.
 import { readFile } from 'node:fs/promises';
 import type { FileChooser, Page } from '@playwright/test';
 import type { DriverOnboardingView } from '@/dossier/fields/dossierRecords';
@@ -48,7 +48,7 @@ async function takePhoto(driver: Page, place: string, file: PhotoFile = 'service
   await expect(button(driver, `Xem ${place}`)).toBeVisible();
 }
 
-/** "Exif" with two entries: the phone was held upright, and stood at 10° 46′ 21″ north. */
+/** Exif data with two entries: the phone was held upright, and was at 10° 46′ 21″ north. */
 const ABOUT_THE_PHOTO = Buffer.from(
   `FFE1 0064 457869660000 4D4D002A00000008
    0002 0112 0003 00000001 00060000 8825 0004 00000001 00000026 00000000
@@ -57,7 +57,7 @@ const ABOUT_THE_PHOTO = Buffer.from(
   'hex',
 );
 
-/** As a phone takes it, of twelve megapixels. */
+/** A photo of twelve megapixels with Exif data, as a phone takes it. */
 async function photoOfCamera(driver: Page) {
   const address = await driver.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 4_000, height: 3_000 });
@@ -69,7 +69,7 @@ async function photoOfCamera(driver: Page) {
   return { name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer };
 }
 
-/** The photo that the driver has sent for a field, as the service has it. */
+/** The photo that the service has received for a field. */
 async function sentPhoto(driver: Page, service: LocalService, key: string) {
   const token = await driver.evaluate(() => localStorage.auth_token as string);
   const { fields } = (await service.call('GET', '/drivers/me/onboarding', undefined, token)) as DriverOnboardingView;
@@ -83,7 +83,10 @@ async function sentPhoto(driver: Page, service: LocalService, key: string) {
   return { size, tellsOfItself: jpeg.includes('Exif') };
 }
 
-test('a refused photo is taken again, and sent once, whatever comes in between', async ({ driver, service }) => {
+test('a rejected photo is replaced and sent once, although a wrong file is chosen and an answer gets lost', async ({
+  driver,
+  service,
+}) => {
   await decide(service, 'reject', { keys: ['document:licenseFront'], reason: 'Ảnh mờ.' });
   await openRefused(driver, service, 'Bằng lái xe');
   await says(driver, 'Ảnh mờ.');
@@ -110,10 +113,7 @@ test('a refused photo is taken again, and sent once, whatever comes in between',
   expect(await sends(service)).toHaveLength(1);
 });
 
-test('a photo is sent upright, of bounded size, and without the place where it was taken', async ({
-  driver,
-  service,
-}) => {
+test('a photo is sent upright, scaled down, and without the place where it was taken', async ({ driver, service }) => {
   await decide(service, 'reject', { keys: ['document:licenseFront'] });
   await openRefused(driver, service, 'Bằng lái xe');
   await press(driver, /^Xóa Bằng lái mặt trước/);
@@ -132,7 +132,10 @@ test('the first photo can be taken without a connection', async ({ driver, servi
   await takePhoto(driver, 'Bằng lái mặt trước');
 });
 
-test('a phone that ends the app behind the camera costs the driver nothing', async ({ driver, service }) => {
+test('if the phone ends the app while the camera is open, the form keeps its entries and gets the photo', async ({
+  driver,
+  service,
+}) => {
   await decide(service, 'reject', { keys: ['address', 'document:cccdBack'] });
   await openRefused(driver, service, 'Căn cước công dân');
   const address = '99 Lê Lợi, Phường Bến Thành, TP Hồ Chí Minh';
@@ -141,23 +144,24 @@ test('a phone that ends the app behind the camera costs the driver nothing', asy
   const camera = driver.waitForEvent('filechooser');
   await press(driver, 'Chụp CCCD mặt sau');
   await camera;
-  await decide(service, 'reject', { keys: ['document:cccdFront'], reason: 'Ảnh lóa.' }); // the operator goes on meanwhile
+  // The dossier changes while the camera is open.
+  await decide(service, 'reject', { keys: ['document:cccdFront'], reason: 'Ảnh lóa.' });
 
   const photo = `data:image/jpeg;base64,${await readFile('service/pictures/dossier/cccd-back.jpg', 'base64')}`;
   await driver.addInitScript((uri) => {
     window.__testDevice = { photoTakenBefore: { uri, width: 1_200, height: 800 } };
   }, photo);
-  await startInRefused(driver, 'Căn cước công dân'); // a new sign-in would end the old one, and its draft
+  await startInRefused(driver, 'Căn cước công dân'); // without a new sign-in, which would delete the draft
   await expect(button(driver, 'Xem CCCD mặt sau')).toBeVisible();
   await expect(field(driver, 'Địa chỉ thường trú')).toHaveValue(address);
   await press(driver, 'Nộp lại');
   await says(driver, '• CCCD mặt trước: Ảnh lóa.');
   await closeDialog(driver);
-  await press(driver, 'Nộp lại'); // they see nothing wrong with it
+  await press(driver, 'Nộp lại'); // the driver sends it unchanged
   await expect(button(driver, 'Căn cước công dân, Chờ duyệt')).toBeVisible();
 });
 
-test('a new identity number goes with photos of its card, though another field is missing', async ({
+test('a new identity number can be sent with photos of its card, although another field is missing', async ({
   driver,
   service,
 }) => {
@@ -177,7 +181,7 @@ test('a new identity number goes with photos of its card, though another field i
   expect(await sends(service)).toHaveLength(1);
 });
 
-test('an emergency contact is changed, refused, sent again and cleared', async ({ driver, service }) => {
+test('an emergency contact is changed, rejected, sent again and removed', async ({ driver, service }) => {
   await openMenu(driver, service, 'Thông tin cá nhân');
   const edit = () => press(driver, /^Người liên hệ khẩn cấp/);
   await edit();

@@ -1,4 +1,4 @@
-// What a driver sends into the dossier, from the first entry to the operator's approval.
+// A new driver fills in the dossier, and an operator approves it.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { choice, fillInForm, NEW_DRIVER, proveNumber } from './newDriver.ts';
@@ -26,7 +26,7 @@ const VEHICLE = async (phone: Page, plate: string, brand: string, model: string,
   await photograph(phone, 'Ảnh xe · Bên phải', `${picture}-side-right`);
 };
 
-/** By the title of the section. */
+/** How each section is filled in, by its title. */
 const SECTIONS: Record<string, FillIn> = {
   'Ảnh đại diện': (phone) => photograph(phone, 'Ảnh đại diện', 'portrait-waist'),
   'Căn cước công dân': async (phone) => {
@@ -95,7 +95,7 @@ for (const { vehicle, sections } of [
     await service.play('driver-dossiers', NEW_DRIVER, { as: 'operator', step: 'verify' });
     for (const title of Object.keys(sections)) await expect(button(driver, `${title}, Đã xác minh`)).toBeVisible();
     await press(driver, 'Quay lại');
-    await press(driver, 'Để sau'); // what the app needs of the phone is explained first
+    await press(driver, 'Để sau'); // the introduction of the phone's permissions
     await driver.getByRole('switch', { name: 'Đã tắt' }).click();
     await expect(driver.getByRole('switch', { name: 'Đang hoạt động' })).toBeEnabled({ timeout: 25_000 });
   });

@@ -1,4 +1,4 @@
-// The review of a driver's dossier, section by section: what is in use, what is proposed, and what has to be sent again.
+// The sections of a driver's dossier during the review: approved values, proposed values, and rejected ones.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -17,7 +17,7 @@ async function openChecklist(driver: Page, service: LocalService) {
   await press(driver, /^Thông tin tài xế/);
 }
 
-test('an identity card with a new number: the old one stays in use until all of it is approved', async ({
+test('an identity card with a new number: the old one stays in use until the whole new card is approved', async ({
   driver,
   service,
 }) => {
@@ -53,7 +53,7 @@ test('an identity card with a new number: the old one stays in use until all of 
   await expect(driver.getByText(/^Đề nghị/)).toHaveCount(0);
 });
 
-test('a refused name has its editor, though the section does not list it', async ({ driver, service }) => {
+test('a rejected name can be edited, although its section does not list it', async ({ driver, service }) => {
   await decide(service, 'reject', { keys: ['fullName'], reason: 'Tên chưa khớp với CCCD.' });
   await openChecklist(driver, service);
   await press(driver, 'Căn cước công dân, Cần sửa');
@@ -66,7 +66,7 @@ test('a refused name has its editor, though the section does not list it', async
   await expect(button(driver, 'Căn cước công dân, Đã xác minh')).toBeVisible();
 });
 
-test('one side of the licence is refused while the other is missing: each can be sent by itself', async ({
+test('one side of the licence is rejected and the other is missing: each can be sent alone', async ({
   driver,
   service,
 }) => {
@@ -76,7 +76,7 @@ test('one side of the licence is refused while the other is missing: each can be
   await decide(service, 'reject', { keys: ['document:licenseFront'] });
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
-  await press(driver, 'Bổ sung hồ sơ'); // without being asked: nobody may drive like this
+  await press(driver, 'Bổ sung hồ sơ'); // shown at once, because the driver cannot work without a licence
   await press(driver, 'Bằng lái xe, Cần bổ sung');
   await press(driver, 'Nộp lại');
   await press(driver, /^Xóa Bằng lái mặt trước/);
@@ -90,7 +90,7 @@ test('one side of the licence is refused while the other is missing: each can be
   await expect(button(driver, 'Bằng lái xe, Chờ duyệt')).toBeVisible();
 });
 
-test('a notification of another section is tapped: the form that is being filled in stays below', async ({
+test('a tapped notification opens another section, and the open form keeps its entries below', async ({
   driver,
   service,
 }) => {

@@ -1,11 +1,11 @@
-// Some people tap twice on everything. The second tap must not press what the first one has brought up or uncovered.
+// Some users tap everything twice. The second tap must not press a button that has only appeared after the first.
 import type { Locator, Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, press } from './phone.ts';
 import { bookButton, openBookingForm } from './rides.ts';
 
 async function middleOf(target: Locator) {
-  await target.click({ trial: true }); // it can be pressed now
+  await target.click({ trial: true }); // waits until it can be pressed
   const box = await target.boundingBox();
   if (!box) throw new Error('It is not shown.');
   return [box.x + box.width / 2, box.y + box.height / 2] as const;
@@ -13,17 +13,14 @@ async function middleOf(target: Locator) {
 
 async function tapTwice(phone: Page, target: Locator, pauseMs: number) {
   const finger = await middleOf(target);
-  const first = phone.touchscreen.tap(...finger); // the finger does not wait until the app has answered
+  const first = phone.touchscreen.tap(...finger); // not awaited, because a finger does not wait for the app
   await phone.waitForTimeout(pauseMs);
   await phone.touchscreen.tap(...finger);
   await first;
   return finger;
 }
 
-test('a rider who taps twice pays as chosen, and books one ride with the last button only', async ({
-  rider,
-  service,
-}) => {
+test('a rider who taps everything twice keeps the chosen payment, and books one ride', async ({ rider, service }) => {
   await rider.setViewportSize({ width: 360, height: 740 });
   await openBookingForm(rider, service);
 
@@ -40,7 +37,7 @@ test('a rider who taps twice pays as chosen, and books one ride with the last bu
   }
 
   await press(rider, /^Đã áp dụng/);
-  await tapTwice(rider, button(rider, /^Áp dụng/), 300); // "Đặt xe" comes up on the same spot
+  await tapTwice(rider, button(rider, /^Áp dụng/), 300); // "Đặt xe" appears in the same place
   await expect(bookButton(rider)).toBeVisible();
 
   await tapTwice(rider, bookButton(rider), 250);
@@ -51,7 +48,7 @@ test('a rider who taps twice pays as chosen, and books one ride with the last bu
   expect(JSON.stringify(bookings)).toContain('Đón ở cổng sau 300');
 });
 
-test('two taps on the cross of a photo remove it, and open no camera for the next one', async ({ rider, service }) => {
+test('two taps on the cross of a photo remove it, and do not open the camera', async ({ rider, service }) => {
   let cameras = 0;
   rider.on('filechooser', () => {
     cameras += 1;
@@ -69,7 +66,7 @@ test('two taps on the cross of a photo remove it, and open no camera for the nex
   await expect.poll(() => cameras).toBe(1);
 });
 
-test('quick fingers that know the way lose no tap: back twice, and on through a sheet', async ({ rider, service }) => {
+test('quick taps on different buttons all count: twice back, and through a sheet', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', '0901234567');
   await rider.goto('/');
   await rider.getByRole('tab', { name: 'Tài khoản' }).click();
@@ -91,7 +88,7 @@ test('quick fingers that know the way lose no tap: back twice, and on through a 
   await expect(button(rider, /^Chuyển khoản/)).toBeVisible();
 });
 
-test('two taps on the way back lead from the prices to the places, and from the map to the search, never home', async ({
+test('a double tap on "back" goes back one step only: from the prices to the places, from the map to the search', async ({
   rider,
   service,
 }) => {
@@ -106,7 +103,7 @@ test('two taps on the way back lead from the prices to the places, and from the 
   }
 });
 
-test('three taps on one spot add three people', async ({ rider, service }) => {
+test('three quick taps on "+" add three people', async ({ rider, service }) => {
   await openBookingForm(rider, service);
   await rider.getByRole('radio', { name: 'Xăng 4 khách' }).click();
   await press(rider, /^Số người/);

@@ -30,14 +30,14 @@ async function takeQr(driver: Page, name: string) {
   await expect(button(driver, 'Xem QR nhận tiền')).toBeVisible();
 }
 
-test('a new account is sent once though the answer is lost, refused, sent again, and then in use', async ({
+test('a new account is sent once although the answer gets lost, is rejected, sent again, and then used', async ({
   driver,
   service,
 }) => {
   await openWallet(driver, service);
   await edit(driver);
   await chooseBank(driver, 'mb bank', 'MB');
-  await typeOver(driver, number(driver), '0123 4567 8901'); // the account in use stands there
+  await typeOver(driver, number(driver), '0123 4567 8901'); // the field contains the current number
   await expect(number(driver)).toHaveValue('012345678901');
   await service.answer('PATCH', '/drivers/me/onboarding', { cut: 'after' });
   await press(driver, 'Gửi duyệt');
@@ -65,7 +65,7 @@ test('a new account is sent once though the answer is lost, refused, sent again,
   await expect(driver.getByRole('dialog', { name: 'Mã QR' }).locator('img')).toBeVisible();
 });
 
-test('a driver without a dossier asks for the change, once though the answer is lost', async ({ driver, service }) => {
+test('a driver without a dossier sends the change once, although the answer gets lost', async ({ driver, service }) => {
   await decide(service, 'remove');
   await openWallet(driver, service);
   await edit(driver);

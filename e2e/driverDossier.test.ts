@@ -1,4 +1,4 @@
-// The driver's dossier, as an operator decides on it.
+// What a driver sees after an operator's decisions on the dossier.
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { button, DRIVER, press, says } from './phone.ts';
@@ -6,10 +6,7 @@ import { button, DRIVER, press, says } from './phone.ts';
 const decide = (service: LocalService, step: string, more: object = {}) =>
   service.play('driver-dossiers', DRIVER, { as: 'operator', step, ...more });
 
-test('the menu marks what an operator has refused, and the home shows what they have approved', async ({
-  driver,
-  service,
-}) => {
+test('the menu marks rejected parts of the dossier, and the home shows approved ones', async ({ driver, service }) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
   await press(driver, 'Mở menu tài xế');

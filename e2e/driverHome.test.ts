@@ -1,18 +1,18 @@
-// The driver's home: its menu, its map, and the ride that waits there.
+// The driver's home: the menu, the map, and the card of the running ride.
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, DRIVER, press, RIDER, says } from './phone.ts';
 import { bookRide, startRideTogether } from './rides.ts';
 
 const NEAR_AIRPORT = { latitude: 10.8125, longitude: 106.664 };
 
-test('a driver looks around, starts work, and drives to a place of their own', async ({ driver, service }) => {
+test('a driver opens the menu, goes online, and is guided to a place of their choice', async ({ driver, service }) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
   await says(driver, 'Sẵn sàng cho hành trình mới?');
   await press(driver, 'Mở menu tài xế');
   await press(driver, /^Hộp thư/);
   await press(driver, 'Quay lại');
-  await press(driver, 'Đóng menu'); // still open
+  await press(driver, 'Đóng menu'); // the menu is still open
 
   await driver.getByRole('switch', { name: 'Đã tắt' }).click();
   await says(driver, 'Đang hoạt động');
@@ -23,7 +23,7 @@ test('a driver looks around, starts work, and drives to a place of their own', a
   await service.call('PATCH', '/drivers/me/destination', airport, token);
   await service.emit('driver', DRIVER, 'driver:availabilityChanged');
   const locate = button(driver, 'Về vị trí hiện tại');
-  await locate.click(); // the map shows the whole way, and goes back to the driver
+  await locate.click(); // the map shows the whole way, and this moves it back to the driver
   await expect(locate).toBeHidden();
 
   await driver.context().setGeolocation(NEAR_AIRPORT);
@@ -31,17 +31,17 @@ test('a driver looks around, starts work, and drives to a place of their own', a
   await expect.poll(switchedOff, { timeout: 20_000 }).toMatchObject([{ body: { enabled: false } }]);
 });
 
-test('a running ride waits on the home, and its next point is announced', async ({ rider, driver, service }) => {
+test('the home has a card of the running ride, with its next stop', async ({ rider, driver, service }) => {
   await startRideTogether(rider, driver, service);
   await driver.goto('/');
-  await press(driver, 'Về trang chủ'); // from the ride, which has opened by itself
+  await press(driver, 'Về trang chủ'); // the ride's page has opened by itself
   await says(driver, 'Chuyến đang chạy');
   await says(driver, 'Sắp đến Chợ Bến Thành');
   await press(driver, 'Xem chuyến');
   await expect(button(driver, 'Vuốt tới điểm đón')).toBeVisible();
 });
 
-test('an offer is not covered by the invite that the driver shows somebody', async ({ rider, driver, service }) => {
+test('an offer opens above the invite that the driver is showing', async ({ rider, driver, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');

@@ -1,4 +1,4 @@
-// Offers as a driver meets them: each lives for seconds, and comes while they do something else.
+// Offers of rides. They last for seconds, and arrive while the driver does something else.
 import type { Page } from '@playwright/test';
 import type { Ride } from '@/rides/record/ride';
 import { expect, startSignedIn, test } from './fixtures.ts';
@@ -11,7 +11,7 @@ const openFunction = async (driver: Page, name: string) => {
   await press(driver, name);
 };
 
-/** The driver looks at their home, and may get offers. */
+/** Opens the home of a driver who is online. */
 async function startOnline(driver: Page, service: LocalService, autoAcceptEnabled = false) {
   await startSignedIn(driver, service, 'driver', DRIVER);
   const token = (await driver.evaluate(() => localStorage.auth_token)) as string;
@@ -20,11 +20,11 @@ async function startOnline(driver: Page, service: LocalService, autoAcceptEnable
   await service.call('PATCH', '/drivers/me/auto-accept', { autoAcceptEnabled }, token);
   await driver.goto('/');
   await expect(driver.getByRole('switch', { name: /hoạt động/i })).toBeChecked({ timeout: 20_000 });
-  // A test machine has time for nothing else while the map is made.
+  // A test machine is too busy for anything else until the map has been drawn.
   await expect(driver.getByText('Đang tải bản đồ…')).toHaveCount(0, { timeout: 30_000 });
 }
 
-/** Customers of the driver book. Answers the ride of the first one. */
+/** Customers of the driver book rides. Returns the id of the first. */
 async function book(service: LocalService, booking: { books?: 'now' | 'later'; times?: number } = {}) {
   const booked = await service.call('POST', '/__local/customers', { driver: DRIVER, ...booking });
   return (booked as { rideId: string }[])[0].rideId;
@@ -32,7 +32,7 @@ async function book(service: LocalService, booking: { books?: 'now' | 'later'; t
 
 const offerComes = (driver: Page) => says(driver, /^Còn \d+ giây để nhận$/, 14_000);
 
-/** The driver's ride goes on. */
+/** Takes the next steps of the driver's ride. */
 async function drive(service: LocalService, rideId: string, ...steps: string[]) {
   for (const step of steps) await service.play('rides', rideId, { as: 'driver', step });
 }
@@ -42,7 +42,7 @@ async function takeMoney(driver: Page) {
 
 test.setTimeout(120_000);
 
-test('an offer comes up over a menu, a keyboard and a dialog, and lets the driver go back there', async ({
+test('an offer opens above a menu, a search and a dialog, and the driver gets back to the page below', async ({
   driver,
   service,
 }) => {
@@ -76,7 +76,7 @@ test('an offer comes up over a menu, a keyboard and a dialog, and lets the drive
   await expect(driver.getByRole('switch', { name: 'Tự nhận chuyến' })).not.toBeChecked();
 });
 
-test('three offers at once come one after the other; a next ride is offered during the trip, and follows it', async ({
+test('three offers at once open one after the other; a relay offer is accepted during the trip, and its ride is next', async ({
   driver,
   service,
 }) => {
@@ -98,7 +98,8 @@ test('three offers at once come one after the other; a next ride is offered duri
   const sos = await button(driver, 'SOS gọi khẩn cấp').boundingBox();
   const next = await book(service);
   await button(driver, 'Nhận chuyến nối').waitFor();
-  await driver.touchscreen.tap((sos?.x ?? 0) + 20, (sos?.y ?? 0) + 20); // in the moment in which an offer takes no touch
+  // An offer ignores taps when it has just opened, so this one reaches the SOS button below.
+  await driver.touchscreen.tap((sos?.x ?? 0) + 20, (sos?.y ?? 0) + 20);
   await expect(dialog(driver)).toContainText('Gọi 113');
   await press(driver, 'Đóng');
   await press(driver, 'Nhận chuyến nối');
@@ -112,7 +113,10 @@ test('three offers at once come one after the other; a next ride is offered duri
   await expect(home(driver)).toBeVisible();
 });
 
-test('an offer that is taken, withdrawn or runs out leaves the screen', async ({ driver, service }) => {
+test('an offer closes if another driver accepts it, if it is cancelled, and if it expires', async ({
+  driver,
+  service,
+}) => {
   await startOnline(driver, service);
   const taken = await book(service);
   await offerComes(driver);
@@ -131,13 +135,16 @@ test('an offer that is taken, withdrawn or runs out leaves the screen', async ({
   await expect(home(driver)).toBeVisible();
 });
 
-test('a ride that the service accepts for the driver goes on by itself', async ({ driver, service }) => {
+test('the page of an offer shows the ride when the service has accepted it for the driver', async ({
+  driver,
+  service,
+}) => {
   await startOnline(driver, service, true);
   await book(service);
   await expect(button(driver, 'Vuốt tới điểm đón')).toBeVisible({ timeout: 28_000 });
 });
 
-test('an invitation opens by itself once; the driver comes back to it, holds the ride and gives it back', async ({
+test('an invitation opens by itself once; the driver opens it again, accepts the reservation and cancels it', async ({
   driver,
   service,
 }) => {
@@ -148,13 +155,13 @@ test('an invitation opens by itself once; the driver comes back to it, holds the
   const after = (await service.requests()).at(-1)?.seq;
   const polls = () => service.requests({ path: '/drivers/me/offers', after });
   await expect.poll(async () => (await polls()).length, { timeout: 20_000 }).toBeGreaterThan(1);
-  await press(driver, 'Mở menu tài xế'); // no page has come in its way
+  await press(driver, 'Mở menu tài xế'); // the invitation has not opened again
 
   await press(driver, 'Khách của tôi');
   await button(driver, /^Xem lịch của/).click();
   await press(driver, 'Nhận lịch');
   await says(driver, 'Lịch đã nhận');
-  await button(driver, 'Thu gọn').click({ position: { x: 20, y: 20 } }); // thumbs miss the bar itself
+  await button(driver, 'Thu gọn').click({ position: { x: 20, y: 20 } }); // beside the bar, where thumbs often tap
   await button(driver, 'Mở rộng').click({ position: { x: 20, y: 4 } });
   await says(driver, /^Phương thức:/);
   await press(driver, 'Huỷ chuyến');
@@ -163,7 +170,7 @@ test('an invitation opens by itself once; the driver comes back to it, holds the
   await expect(button(driver, 'Huỷ chuyến')).toHaveCount(0);
 });
 
-test('the screen stays awake during the ride, also after a look at another app, and goes dark after it', async ({
+test('the screen stays on during the ride, even after a switch to another app, and can turn off after it', async ({
   driver,
   service,
 }) => {

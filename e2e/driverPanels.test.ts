@@ -1,4 +1,4 @@
-// What a driver sets and looks up between two rides: way home, services, customers.
+// The driver's panels: wanted destination, services, customers.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -11,7 +11,7 @@ async function openHome(driver: Page, service: LocalService, phone = DRIVER) {
   await driver.goto('/');
 }
 
-/** By the button on the home's map. */
+/** Opens the panel of functions from the home's map. */
 const openFunctions = (driver: Page) => press(driver, 'Mở chức năng tài xế');
 
 async function openCustomers(driver: Page) {
@@ -25,7 +25,7 @@ async function goOnline(driver: Page, service: LocalService) {
   await service.call('PATCH', '/drivers/me/online', wish, token);
 }
 
-test('a driver on the way home chooses where to, gets through a failed search, and turns it off again', async ({
+test('a driver sets a wanted destination after a failed search, and switches it off again', async ({
   driver,
   service,
 }) => {
@@ -58,7 +58,7 @@ test('a driver on the way home chooses where to, gets through a failed search, a
   ]);
 });
 
-test('the driver of a large car chooses their services; a refused change goes back', async ({ driver, service }) => {
+test('the driver of a large car chooses their services; a refused change is undone', async ({ driver, service }) => {
   await service.changeAccount('driver', CAR_DRIVER, { vehicleType: 'CAR_GAS_6' });
   await openHome(driver, service, CAR_DRIVER);
   await openFunctions(driver);
@@ -73,12 +73,15 @@ test('the driver of a large car chooses their services; a refused change goes ba
   await closeDialog(driver);
   await expect(small).toBeChecked();
   await small.click();
-  await expect(large).toBeDisabled(); // the last one stays on
+  await expect(large).toBeDisabled(); // the last service cannot be switched off
   await expect(small).not.toBeChecked();
   await expect(driver.getByRole('switch', { name: 'Tự nhận chuyến' })).toBeDisabled();
 });
 
-test('the board leads to the ride of a customer, also after a failure', async ({ driver, service }) => {
+test('the list of customers opens a customer’s ride, and can be loaded again after a failure', async ({
+  driver,
+  service,
+}) => {
   await openHome(driver, service);
   await service.answer('GET', '/drivers/me/customers', { status: 409 });
   await openCustomers(driver);
@@ -89,7 +92,7 @@ test('the board leads to the ride of a customer, also after a failure', async ({
   await press(driver, 'Thử lại');
   await says(driver, /^Đón lúc \d\d:\d\d/);
 
-  await service.play('rides', rideId, { as: 'driver', step: 'accept' }); // somebody else is quicker
+  await service.play('rides', rideId, { as: 'driver', step: 'accept' }); // another driver accepts it first
   await press(driver, 'Xem lịch của Đỗ Khánh Linh');
   await says(driver, /Đã có tài xế$/);
   await expect(button(driver, 'Xem lịch của Đỗ Khánh Linh')).toHaveCount(0);

@@ -1,4 +1,4 @@
-// The end of a driver's ride: fees, the final total, the payment, and what it has brought.
+// The end of a driver's ride: fees, the final total, the payment, and the earnings.
 import type { Page } from '@playwright/test';
 import type { PaymentMethod } from '@/core/config/paymentMethods';
 import { expect, startSignedIn, test } from './fixtures.ts';
@@ -9,7 +9,7 @@ import { bookRide } from './rides.ts';
 const CAR_DRIVER = '0907654322';
 const feeField = (driver: Page) => driver.getByLabel('Số tiền Phí ra vào sân bay');
 
-/** The driver has brought the rider to the drop-off, and opens the app. Answers the ride's id. */
+/** Opens the app of a driver who has arrived at the drop-off. Returns the ride's id. */
 async function arrive(rider: Page, driver: Page, service: LocalService, paymentMethod?: PaymentMethod) {
   await startSignedIn(rider, service, 'rider', RIDER);
   await startSignedIn(driver, service, 'driver', CAR_DRIVER);
@@ -21,7 +21,11 @@ async function arrive(rider: Page, driver: Page, service: LocalService, paymentM
   return id;
 }
 
-test('a driver gets their money through lost answers and a closed app', async ({ rider, driver, service }) => {
+test('a driver completes the payment, although answers get lost and the app is closed', async ({
+  rider,
+  driver,
+  service,
+}) => {
   test.setTimeout(120_000);
   await arrive(rider, driver, service);
   await typeOver(driver, feeField(driver), '15000');
@@ -41,7 +45,8 @@ test('a driver gets their money through lost answers and a closed app', async ({
 
   await service.answer('POST', '/rides/*/complete', { cut: 'before' });
   await press(driver, 'Hoàn thành');
-  await says(driver, 'Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.', 20_000); // once the start is over
+  // This takes long, because the app is still starting.
+  await says(driver, 'Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.', 20_000);
   await closeDialog(driver);
   await press(driver, 'Kiểm tra lại');
   await service.answer('POST', '/rides/*/complete', { cut: 'after' });
@@ -52,7 +57,7 @@ test('a driver gets their money through lost answers and a closed app', async ({
   await expect(button(driver, 'Mở menu tài xế')).toBeVisible();
 });
 
-test('at the drop-off a driver can call for help, and finds their fees again after the home and a closed app', async ({
+test('at the drop-off a driver can call for help, and the fees are still entered after a visit to the home and a restart', async ({
   rider,
   driver,
   service,
@@ -74,7 +79,7 @@ test('at the drop-off a driver can call for help, and finds their fees again aft
   await says(driver, /^108\.000/);
 });
 
-test('a transfer is confirmed for the total that the rider was sent, and its rating closes nothing', async ({
+test('a transfer is confirmed with the total that the rider has got, and the rider’s rating does not close the driver’s page', async ({
   rider,
   driver,
   service,

@@ -1,4 +1,4 @@
-// Where a driver is: for the service, for the rider who waits, and for the driver who was away.
+// The driver's position: what the service and the rider get, and when the driver is set offline.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -18,13 +18,13 @@ async function goOnline(driver: Page, service: LocalService) {
 const moveTo = (driver: Page, northM: number) =>
   driver.context().setGeolocation({ ...BEN_THANH, latitude: BEN_THANH.latitude + northM * METRE });
 
-/** What the app has told the service of the driver's position, oldest first. */
+/** The positions that the app has sent, oldest first. */
 async function reports(service: LocalService) {
   const received = await service.requests({ path: '/drivers/me/location' });
   return received.map(({ body }) => body as { lat: number; sampledAt: number; shareWithRider: boolean });
 }
 
-/** What the app asked for in the driver's name. */
+/** Whether each request of the app asked to go online, oldest first. */
 async function switchedTo(service: LocalService) {
   const received = await service.requests({ path: '/drivers/me/online' });
   return received.map(({ body }) => (body as { isOnline: boolean }).isOnline);
@@ -36,7 +36,7 @@ async function leaveFor(ms: number, driver: Page, service: LocalService) {
   await appIs(driver, 'active');
 }
 
-test('two minutes in another app: the driver is offline, and back online by themselves', async ({
+test('after two minutes in another app the driver is set offline, and is online again when they return', async ({
   driver,
   service,
 }) => {
@@ -44,7 +44,8 @@ test('two minutes in another app: the driver is offline, and back online by them
   await goOnline(driver, service);
   await leaveFor(110_000, driver, service);
   await driver.waitForTimeout(2_000);
-  expect(await switchedTo(service)).not.toContain(false); // the socket may have been lost: then the app goes online again
+  // `true` is possible: after a lost connection, the app asks to go online again.
+  expect(await switchedTo(service)).not.toContain(false);
 
   await leaveFor(120_000, driver, service);
   await expect.poll(async () => (await switchedTo(service)).lastIndexOf(false)).toBeGreaterThan(0);
@@ -52,7 +53,7 @@ test('two minutes in another app: the driver is offline, and back online by them
   await says(driver, 'Đang hoạt động');
 });
 
-test('a driver on the way to a rider is never set offline, and the rider sees them come', async ({
+test('a driver on the way to a rider is never set offline, and the rider gets their position', async ({
   rider,
   driver,
   service,
@@ -75,7 +76,7 @@ for (const [story, aheadMs] of [
   ['fast', 45_000],
   ['slow', -45_000],
 ] as const) {
-  test(`a phone whose clock is ${story}: the driver goes online and is where they are, when they are`, async ({
+  test(`a phone whose clock is ${story}: the driver can go online, and positions have the right time`, async ({
     driver,
     service,
   }) => {

@@ -1,4 +1,4 @@
-// A new driver, from the phone number to the first signed-in screen: whatever happens on the way, one account.
+// A new driver registers, from the phone number to the first signed-in screen. There must always be one account.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -20,7 +20,7 @@ import { codeField, enterPhone, expectSignedIn, pinField, withoutAnswer } from '
 const home = (phone: Page) => phone.getByText('Xin chào bác tài Thảo');
 
 async function closeNotice(phone: Page, text: string) {
-  // After a lost connection, the app first waits ten seconds for a better one.
+  // After a lost connection, the app waits ten seconds for a new one before it says so.
   await expect(dialog(phone)).toContainText(text, { timeout: 15_000 });
   await closeDialog(phone);
 }
@@ -46,7 +46,7 @@ for (const [vehicle, vehicleType] of [
   });
 }
 
-test('the app is closed at every step: the form comes back as it was left', async ({ driver, service }) => {
+test('the app is closed at every step: the form keeps its entries', async ({ driver, service }) => {
   await driver.goto('/');
   await enterPhone(driver, NEW_DRIVER);
   await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeVisible();
@@ -54,7 +54,7 @@ test('the app is closed at every step: the form comes back as it was left', asyn
   await proveNumber(driver);
 
   await chooseVehicle(driver, ['Ô tô', '4 khách', 'Điện']);
-  await driver.waitForTimeout(400); // typing is kept after a short pause
+  await driver.waitForTimeout(400); // entries are stored after a short pause
   await driver.reload();
   await proveNumber(driver);
   await expect(choice(driver, '4 khách')).toBeChecked();
@@ -73,14 +73,18 @@ test('the app is closed at every step: the form comes back as it was left', asyn
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('the answer is lost twice: the same application is sent until there is a session', async ({ driver, service }) => {
+test('the answer gets lost twice: the same application is sent again until the driver is signed in', async ({
+  driver,
+  service,
+}) => {
   await service.answer('POST', '/auth/driver/register-basic', { cut: 'before' });
   await service.answer('POST', '/auth/driver/register-basic', { status: 502, cut: 'after' });
   await driver.goto('/');
   await proveNumber(driver);
   await fillInForm(driver);
   await button(driver, 'Tạo tài khoản').click();
-  await closeNotice(driver, 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.'); // nothing to check before
+  // The driver can simply try again, without checking anything first.
+  await closeNotice(driver, 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
   await button(driver, 'Tiếp tục đăng ký').click();
   await closeNotice(driver, 'Máy chủ đang bận hoặc tạm gián đoạn.');
   expect(await accounts(service)).toHaveLength(1);
@@ -93,7 +97,10 @@ test('the answer is lost twice: the same application is sent until there is a se
   expect(new Set(sent.map(({ body }) => JSON.stringify(body))).size).toBe(1);
 });
 
-test('the answer is lost and the app closed: the number alone leads on', async ({ driver, service }) => {
+test('the answer gets lost and the app is closed: entering the number is enough to continue', async ({
+  driver,
+  service,
+}) => {
   for (const cut of ['before', 'after'] as const) {
     await service.reset();
     await service.answer('POST', '/auth/driver/register-basic', { cut });
@@ -106,14 +113,16 @@ test('the answer is lost and the app closed: the number alone leads on', async (
     await expect(button(driver, 'Tiếp tục đăng ký')).toBeVisible();
     await driver.reload();
     await enterPhone(driver, NEW_DRIVER);
-    if (cut === 'after') await driver.getByRole('textbox', { name: 'Mã xác minh' }).fill('123456'); // the account exists: it is signed in to
+    // The account exists, so this signs in.
+    if (cut === 'after') await driver.getByRole('textbox', { name: 'Mã xác minh' }).fill('123456');
     await expect(home(driver)).toBeVisible();
     expect(await accounts(service)).toHaveLength(1);
-    await expect.poll(() => keptRegistrations(driver)).toEqual([]); // else the number alone makes the account anew, once it is deleted
+    // A stored registration would make the account again after its deletion.
+    await expect.poll(() => keptRegistrations(driver)).toEqual([]);
   }
 });
 
-test('a birthday is corrected and the form sent from within the field: one press, and no error is lost', async ({
+test('a birthday is corrected, and the form is sent while the cursor is still in the field', async ({
   driver,
   service,
 }) => {
@@ -127,7 +136,7 @@ test('a birthday is corrected and the form sent from within the field: one press
   await driver.goto('/');
   await proveNumber(driver);
   await fillInForm(driver);
-  // As on phones, a press leaves the cursor where it is.
+  // As on phones, pressing a button does not move the cursor.
   await driver.evaluate(() => document.addEventListener('mousedown', (press) => press.preventDefault(), true));
 
   await driver.getByLabel('Gmail').fill('phuong.thao');
@@ -142,13 +151,14 @@ test('a birthday is corrected and the form sent from within the field: one press
   expect(driverApplication).toMatchObject({ applicantInformation: { dateOfBirth: '1990-02-08' } });
 });
 
-test('the code expires before it is entered: a new one leads on', async ({ driver, service }) => {
+test('the code expires before it is entered: the driver asks for a new one', async ({ driver, service }) => {
   await driver.clock.install();
   await driver.goto('/');
   await enterPhone(driver, NEW_DRIVER);
-  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeEditable(); // the code is out
+  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeEditable(); // the code was sent
 
-  await driver.clock.setSystemTime(Date.now() + 600_000); // its clock was behind: only the phone takes the code for lapsed
+  // The phone's clock jumps ahead: only the phone believes that the code has expired.
+  await driver.clock.setSystemTime(Date.now() + 600_000);
   await closeNotice(driver, 'Vui lòng yêu cầu mã mới.');
   await button(driver, 'Gửi lại mã xác minh').click();
   await expect(button(driver, /^Mã hết hạn sau 4:/)).toBeDisabled();
@@ -166,7 +176,7 @@ test('the code expires before it is entered: a new one leads on', async ({ drive
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('an earlier request arrives late and replaces the code: the one of the newest text leads on', async ({
+test('an earlier request arrives late and replaces the code: the code of the latest message works', async ({
   driver,
   service,
 }) => {
@@ -180,7 +190,7 @@ test('an earlier request arrives late and replaces the code: the one of the newe
   expect(await service.requests({ path })).toHaveLength(2);
 });
 
-test('a wrong code is told as such, also when the server does not say which one is open', async ({
+test('a wrong code is reported as wrong, even if the server does not say which code is open', async ({
   driver,
   service,
 }) => {
@@ -194,7 +204,10 @@ test('a wrong code is told as such, also when the server does not say which one 
   await expect(choice(driver, 'Xe máy')).toBeVisible();
 });
 
-test('too many wrong codes: the cells open again as soon as the server takes codes', async ({ driver, service }) => {
+test('too many wrong codes: the field can be used again as soon as the server accepts codes', async ({
+  driver,
+  service,
+}) => {
   const path = '/auth/registration-phone/verify';
   await driver.clock.install();
   await driver.goto('/');
@@ -202,7 +215,7 @@ test('too many wrong codes: the cells open again as soon as the server takes cod
   await service.answer('POST', path, { status: 503, headers: { 'Retry-After': '3600' }, times: 2 });
   await enterCode(driver);
   await closeNotice(driver, 'Máy chủ đang bận');
-  await expect(codeField(driver)).toBeEditable(); // that was not about codes
+  await expect(codeField(driver)).toBeEditable(); // this refusal was not about the code
 
   const refusal = { error: 'Vui lòng thử lại sau 30 giây.', retryAfterSec: 30 };
   await service.answer('POST', path, { status: 429, body: refusal });
@@ -217,7 +230,10 @@ test('too many wrong codes: the cells open again as soon as the server takes cod
   await expect(choice(driver, 'Xe máy')).toBeVisible();
 });
 
-test('the proof of the number has lapsed: a new code, and nothing typed again', async ({ driver, service }) => {
+test('the proof of the number has expired: the driver enters a new code, and the form keeps its entries', async ({
+  driver,
+  service,
+}) => {
   await driver.goto('/');
   await proveNumber(driver);
   await fillInForm(driver);
@@ -230,7 +246,7 @@ test('the proof of the number has lapsed: a new code, and nothing typed again', 
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('a refused application says why, stays filled in and can be corrected', async ({ driver, service }) => {
+test('a refused application says why, keeps its entries and can be corrected', async ({ driver, service }) => {
   await driver.goto('/');
   await proveNumber(driver);
   await fillInForm(driver);
@@ -251,7 +267,7 @@ test('a refused application says why, stays filled in and can be corrected', asy
   expect(await accounts(service)).toMatchObject([{ email: 'thao.moi@gmail.com' }]);
 });
 
-test('an invite link opened beside the form fills in its code, and the account belongs to it', async ({
+test('an invite link that is opened during the registration fills in its code, and the account gets that inviter', async ({
   driver,
   service,
 }) => {
@@ -270,7 +286,7 @@ test('an invite link opened beside the form fills in its code, and the account b
   expect(await accounts(service)).toMatchObject([{ referrerId: inviter.id }]);
 });
 
-test('a call comes in while the application is sent: back in the app, it goes on', async ({ driver, service }) => {
+test('a phone call interrupts the sending of the application, which then continues', async ({ driver, service }) => {
   await service.answer('POST', '/auth/driver/register-basic', { delayMs: 1_000 });
   await driver.goto('/');
   await proveNumber(driver);
@@ -286,7 +302,7 @@ test('a call comes in while the application is sent: back in the app, it goes on
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('an approved application is finished with its code and a PIN, slips of the finger included', async ({
+test('an approved application is finished with its code and a PIN, after some typing mistakes', async ({
   driver,
   service,
 }) => {
@@ -318,7 +334,7 @@ test('an approved application is finished with its code and a PIN, slips of the 
     await button(driver, 'Gửi lại mã xác minh').click();
     await closeNotice(driver, told);
   }
-  await button(driver, 'Gửi lại mã xác minh').click(); // without a wait: no code went out
+  await button(driver, 'Gửi lại mã xác minh').click(); // at once, because no code was sent
   await expect(button(driver, /^Mã hết hạn sau/)).toBeDisabled();
   const tooManyTries = { error: 'Vui lòng thử lại sau 30 giây.', retryAfterSec: 30 };
   await service.answer('POST', '/auth/driver/verify-registration-otp', { status: 429, body: tooManyTries });
@@ -340,7 +356,7 @@ test('an approved application is finished with its code and a PIN, slips of the 
   expect(await accounts(service)).toMatchObject([{ pin: '246810' }]);
 });
 
-test('the code of an approved application, which staff were to give out, never came: another one is asked for', async ({
+test('staff never gave out the code of an approved application: the driver asks for another one', async ({
   driver,
   service,
 }) => {
@@ -357,7 +373,7 @@ test('the code of an approved application, which staff were to give out, never c
   await expect.poll(() => service.requests({ path: '/driver-applications/resend-otp' })).toHaveLength(1);
 });
 
-test('the account of an approved application is made, but the phone never hears of it: the new PIN signs in', async ({
+test('the account of an approved application is made, but the answer gets lost: the driver signs in with the new PIN', async ({
   driver,
   service,
 }) => {

@@ -1,4 +1,4 @@
-// A ride as its driver lives it, from the offer to the money, beside the rider who waits, goes along and pays.
+// A whole ride on the phones of its driver and its rider.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -16,7 +16,7 @@ async function driveTo(driver: Page, { lat, lng }: { lat: number; lng: number })
   await driver.waitForTimeout(1_100); // the app reads a position each second
 }
 
-/** The rider has booked, and the driver has taken the offer that came. Both look at the ride. */
+/** The rider books, and the driver accepts the offer. Both phones then show the ride. */
 async function meet(rider: Page, driver: Page, service: LocalService) {
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
@@ -32,7 +32,7 @@ async function meet(rider: Page, driver: Page, service: LocalService) {
 
 test.setTimeout(120_000);
 
-test('a whole ride: met, begun, sent somewhere else, paid in cash and rated', async ({ rider, driver, service }) => {
+test('a whole ride: pickup, changed drop-off, payment in cash and rating', async ({ rider, driver, service }) => {
   const rideId = await meet(rider, driver, service);
   await driveTo(driver, { lat: 10.78, lng: 106.7 });
   await swipe(driver, PICKUP);
@@ -54,11 +54,15 @@ test('a whole ride: met, begun, sent somewhere else, paid in cash and rated', as
   await says(rider, 'Chuyến đi hoàn thành');
   await rider.getByRole('radio', { name: 'Thích', exact: true }).click();
   await press(rider, 'Đánh giá');
-  await press(driver, 'Xong'); // what the ride has brought stays while the rider rates
+  await press(driver, 'Xong'); // the earnings stay on screen while the rider rates
   await expect(driverHome(driver)).toBeVisible();
 });
 
-test('steps survive lost answers and a closed app', async ({ rider, driver, service }) => {
+test('the driver’s steps are carried out, although answers get lost and the app is closed', async ({
+  rider,
+  driver,
+  service,
+}) => {
   await startRideTogether(rider, driver, service);
   await driver.goto('/');
   await service.answer('POST', '/rides/*/arrived', { cut: 'after' });
@@ -76,7 +80,7 @@ test('steps survive lost answers and a closed app', async ({ rider, driver, serv
   await says(driver, 'Đang chở khách');
 });
 
-test('a customer who does not come is left behind free of charge', async ({ rider, driver, service }) => {
+test('a driver cancels without a fee if the rider does not come', async ({ rider, driver, service }) => {
   await service.changeSettings({ noShow: { waitSeconds: 8 } });
   await startRideTogether(rider, driver, service);
   await driver.goto('/');
@@ -93,7 +97,7 @@ test('a customer who does not come is left behind free of charge', async ({ ride
   expect(sent).toMatchObject([{ body: { reason: 'NO_SHOW' } }]);
 });
 
-test('a driver gives a ride up, and its rider is found another one', async ({ rider, driver, service }) => {
+test('a driver cancels a ride, and the search for another driver begins', async ({ rider, driver, service }) => {
   await startRideTogether(rider, driver, service);
   await openRide(rider);
   await driver.goto('/');
@@ -105,7 +109,11 @@ test('a driver gives a ride up, and its rider is found another one', async ({ ri
   await says(rider, 'Đang tìm tài xế khác.');
 });
 
-test('whose customer cancels while the line is lost comes home and reads why', async ({ rider, driver, service }) => {
+test('the rider cancels while the driver’s connection is lost: the driver comes back to the home and reads why', async ({
+  rider,
+  driver,
+  service,
+}) => {
   const rideId = await startRideTogether(rider, driver, service);
   await driver.goto('/');
   await says(driver, 'Đến đón khách', 20_000);
@@ -116,7 +124,7 @@ test('whose customer cancels while the line is lost comes home and reads why', a
   await expect(driverHome(driver)).toBeVisible();
 });
 
-test('a notification about an earlier ride opens over the one under way, which goes on where it was', async ({
+test('a notification opens an earlier ride above the running one, which is still there afterwards', async ({
   rider,
   driver,
   service,

@@ -1,4 +1,4 @@
-// A driver who owes money cannot work: they transfer it by their bank's app, say so, and wait for the approval.
+// A driver with debts cannot work. They transfer the money with their bank's app, report it, and wait for the approval.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { appIs, button, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
@@ -9,7 +9,7 @@ const FILED = { method: 'POST', path: '/wallet/topup-requests' };
 const theSwitch = (driver: Page, name: string) => driver.getByRole('switch', { name, exact: true });
 const amountField = (driver: Page) => driver.getByRole('textbox', { name: 'Số tiền nạp vào ví' });
 
-test('a driver in debt is refused at the switch, tops up, and goes online', async ({ driver, service }) => {
+test('a driver in debt cannot go online, tops up, and then can', async ({ driver, service }) => {
   await driver.context().grantPermissions(['geolocation', 'clipboard-read', 'clipboard-write']);
   await service.changeAccount('driver', DRIVER, { walletBalance: -150_000 });
   await startSignedIn(driver, service, 'driver', DRIVER);
@@ -41,14 +41,14 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
   await expect(bankApp.getByText('"vcb"')).toBeVisible();
   await bankApp.close();
 
-  // The phone ends the app meanwhile.
+  // The phone ends the app while the bank's app is open.
   await driver.goto('/');
   await press(driver, 'Mở menu tài xế');
   await press(driver, 'Ví của tôi');
   await press(driver, 'Nạp tiền');
   await expect(amountField(driver)).toHaveValue('200.000');
 
-  // They look into their bank's app once more while the answer gets lost: the wallet knows that the request has arrived.
+  // The driver switches to the bank's app again, and the answer gets lost. The wallet then shows the request.
   await service.answer('POST', '/wallet/topup-requests', { cut: 'after', delayMs: 1_000 });
   await press(driver, 'Đã chuyển khoản');
   await appIs(driver, 'background');
@@ -72,7 +72,7 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
   await says(driver, /^\+200\.000\s₫$/);
 });
 
-test('a driver pays for another one; a refused top-up changes nothing; top-ups are switched off', async ({
+test('a driver pays for another driver; a rejected top-up changes nothing; top-ups are switched off', async ({
   driver,
   service,
 }) => {

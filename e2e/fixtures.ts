@@ -1,4 +1,4 @@
-// Journeys take `test` from here: a local service of their own and, when they ask for them, a rider's and a driver's phone.
+// Journeys import `test` from here. Its parameters give them a local service, and the phones of a rider and a driver.
 import { type Browser, test as base, type Page } from '@playwright/test';
 import type { Role } from '../service/base/fields.ts';
 import { LocalService } from './localService.ts';
@@ -10,7 +10,7 @@ interface Phones {
   rider: Page;
   /** The driver app's phone. */
   driver: Page;
-  /** Every test begins with the service as it was at its start. */
+  /** Resets the service before every test. */
   freshService: undefined;
 }
 
@@ -42,8 +42,8 @@ export const test = base.extend<Phones, { service: LocalService }>({
 });
 
 /**
- * Leaves a session on the phone, as an earlier sign-in would: the next page that the test opens is the home. A driver has
- * taken the selfie of today.
+ * Stores a session on the phone, as an earlier sign-in would have done: the next page that the test opens is the home.
+ * A driver has already taken the selfie of today.
  */
 export async function startSignedIn(phone: Page, service: LocalService, role: Role, phoneNumber: string) {
   const { token, profile } = await service.signIn(role, phoneNumber);

@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { type Page, test } from '@playwright/test';
 
-/** Serves the gallery to the tests of one file, each file at a port of its own: the base plus 3 to 9. */
+/** Serves the gallery for the tests of one file. Each file needs an offset of its own, from 3 to 9. */
 export function serveGallery(portOffset: number) {
   const port = Number(process.env.PORT ?? 4000) + portOffset;
   let gallery: ChildProcess;

@@ -1,4 +1,4 @@
-// The map of the apps in the browser: what a screen has framed, a map without a provider, and the way to a position.
+// The apps' map in the browser: framed places, a map without its provider, and the phone's position.
 import { expect, type Page, test } from '@playwright/test';
 import { serveGallery } from './gallery';
 import { press } from './phone.ts';
@@ -6,7 +6,7 @@ import { press } from './phone.ts';
 const { open } = serveGallery(7);
 const RETRY = 'OK, tải lại bản đồ';
 
-test('pickup and destination stay in view above the sheet, and so does what the user has moved into view', async ({
+test('pickup and destination stay visible above the sheet, and so does the part that the user has moved the map to', async ({
   page,
 }) => {
   await open(page, 'goongMap');
@@ -17,11 +17,11 @@ test('pickup and destination stay in view above the sheet, and so does what the 
   const framed = await atRest(place);
 
   await drag(page, 'handle', -200);
-  await expect.poll(place).toBe(framed - 100); // the middle of the free band moves by half
+  await expect.poll(place).toBe(framed - 100); // the middle of the visible part moves by half of that
   await page.mouse.move(60, 100);
   await page.mouse.down();
   await page.mouse.move(100, 130, { steps: 5 });
-  await page.waitForTimeout(200); // no swing
+  await page.waitForTimeout(200); // so that the map stops at once
   await page.mouse.up();
   await expect(page.getByTestId('events')).toContainText('người dùng kéo');
   const moved = await atRest(place);
@@ -29,7 +29,7 @@ test('pickup and destination stay in view above the sheet, and so does what the 
   await expect.poll(async () => Math.abs((await place()) - moved - 100)).toBeLessThanOrEqual(1);
 });
 
-test('a car that drives redraws the map and not the sheet, and the map follows it until it is touched', async ({
+test('a moving car redraws the map but not the sheet, and the map follows it until the user touches the map', async ({
   page,
 }) => {
   await open(page, 'goongMap');
@@ -46,22 +46,24 @@ test('a car that drives redraws the map and not the sheet, and the map follows i
   await expect(page.getByTestId('events')).toContainText('người dùng kéo');
 });
 
-test('without its provider the map offers to try again, and comes back with it', async ({ page }) => {
+test('if the provider cannot be reached, the map offers to try again, and works when the provider is back', async ({
+  page,
+}) => {
   let isUp = false;
   await page.route('**/goong_map_web.json*', (route) =>
     isUp ? route.fulfill({ json: STREETS, headers: { 'Access-Control-Allow-Origin': '*' } }) : route.abort(),
   );
   await open(page, 'goongMap&provider&set.goongMaptilesBase=http://localhost&set.goongMaptilesKey=local');
   await press(page, RETRY);
-  await press(page, RETRY); // still down
+  await press(page, RETRY); // the provider is still down
   isUp = true;
   await press(page, RETRY);
   await expect(page.getByRole('button', { name: RETRY })).toHaveCount(0);
-  await press(page, 'Chuyến đi'); // nothing lies over the screen
+  await press(page, 'Chuyến đi'); // the message no longer covers the screen
   await expect(page.locator('canvas')).toBeVisible();
 });
 
-test('a position is found after the prompt; where location is off or blocked, the user is told once', async ({
+test('the position is found after the permission prompt; if location is off or blocked, the user is told once', async ({
   page,
 }) => {
   await open(page, 'location');
@@ -74,7 +76,7 @@ test('a position is found after the prompt; where location is off or blocked, th
   const position = { latitude: 10.7725, longitude: 106.698, accuracy: 12 };
 
   await press(page, 'Xem quyền');
-  await expect(state).not.toBeEmpty(); // the page has reached for the phone
+  await expect(state).not.toBeEmpty(); // the page has started to use `testDevice`
   await phone({ locationPermission: 'undetermined', promptAnswer: 'granted', position });
   await press(page, 'Xem quyền');
   await expect(state).toHaveText('requestable');
@@ -96,7 +98,7 @@ test('a position is found after the prompt; where location is off or blocked, th
   await expect(page.getByTestId('pickup')).toHaveText('không có');
 });
 
-/** The value once it has stopped changing. */
+/** Reads a value until it has stopped changing. */
 async function atRest(read: () => Promise<number>): Promise<number> {
   let latest = await read();
   await expect(async () => {

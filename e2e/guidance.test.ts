@@ -1,4 +1,4 @@
-// Turn by turn through the local streets, with everything that a driver's phone has to cope with.
+// Turn-by-turn guidance, with bad reception and a missed turn.
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { press } from './phone.ts';
@@ -6,7 +6,7 @@ import { startRideTogether } from './rides.ts';
 
 type Place = [latitude: number, longitude: number];
 
-// Lê Thánh Tôn from the market to the opera, with the streets that cross it.
+// Lê Thánh Tôn from the market to the opera, and its crossings.
 const START: Place = [10.77264, 106.69811];
 const PHAN_BOI_CHAU: Place = [10.77299, 106.69766];
 const NAM_KY_KHOI_NGHIA: Place = [10.77451, 106.69939];
@@ -20,14 +20,14 @@ const between = (from: Place, to: Place, part: number): Place => [
   from[1] + part * (to[1] - from[1]),
 ];
 
-/** The phone's next position; the app reads one a second. */
+/** Sets the phone's position and waits until the app has read it, which it does every second. */
 async function driveTo(phone: Page, [latitude, longitude]: Place, accuracy = 5) {
   await phone.evaluate((position) => window.testDevice.set('position', position), { latitude, longitude, accuracy });
   await phone.waitForTimeout(1_100);
 }
 const spoken = (phone: Page) => phone.evaluate(() => window.testDevice.records('spokenTexts'));
 
-test('a driver is led to his turn, through bad reception and a tunnel, misses it and gets a new way', async ({
+test('a driver is guided to a turn in spite of bad reception and a tunnel, misses it and gets a new route', async ({
   rider,
   driver: phone,
   service,
@@ -56,7 +56,7 @@ test('a driver is led to his turn, through bad reception and a tunnel, misses it
   const isTurnFree = async () => (await edges(text(/^Khách đã đổi/))).top > (await edges(turn)).bottom;
   await expect.poll(isTurnFree).toBe(true);
 
-  await driveTo(phone, [10.7801, 106.6902], 80); // a kilometre away, says a phone between high houses
+  await driveTo(phone, [10.7801, 106.6902], 80); // a wrong position, as phones report it between high buildings
   await expect(distance).toHaveText('130 m');
 
   await phone.evaluate(() => window.testDevice.set('position', 'hang'));

@@ -1,14 +1,14 @@
-// What the operator tells riders and drivers: in the inbox, in the news, and as loud as they want it.
+// The inbox, the news, and the settings for sounds.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, DRIVER, dialog, press, RIDER } from './phone.ts';
 import { enterPhone, openSettings, pinField, signInWithPin, signOut, takeSelfie, withoutAnswer } from './signIn.ts';
 
 const tab = (phone: Page, name: string | RegExp) => phone.getByRole('tab', { name, exact: true });
-/** The menu at the lower edge; the inbox has tabs of its own, one of them with the same name. */
+/** A tab of the app's menu at the lower edge. The inbox has tabs, too, one of them with the same name. */
 const menu = (phone: Page, name: RegExp) => phone.getByRole('tablist').last().getByRole('tab', { name });
 
-test('a rider reads the news from the home, then the inbox down to its end, and all of it is read', async ({
+test('a rider reads the news, scrolls the inbox to its end, and marks everything as read', async ({
   rider,
   service,
 }) => {
@@ -22,7 +22,7 @@ test('a rider reads the news from the home, then the inbox down to its end, and 
   await expect(menu(rider, /^Tin tức, 21 chưa đọc/)).toBeVisible();
 
   await press(rider, 'Thông báo, 46 chưa đọc');
-  await rider.keyboard.press('Tab'); // passes over the home below
+  await rider.keyboard.press('Tab'); // skips the home, which is covered
   await expect(rider.locator(':focus')).toHaveCount(1);
   await expect(rider.locator('[aria-hidden=true] :focus')).toHaveCount(0);
   await button(rider, /^Chưa đọc. Bảo trì/)
@@ -42,13 +42,13 @@ test('a rider reads the news from the home, then the inbox down to its end, and 
   await expect(tab(rider, 'Thông báo')).toBeVisible();
   await expect(button(rider, /^Chưa đọc/)).toHaveCount(0);
 
-  await menu(rider, /^Tin tức/).click(); // from its notifications side
+  await menu(rider, /^Tin tức/).click(); // the page still shows the notifications
   await press(rider, 'Đánh dấu tất cả là đã đọc');
   await expect(menu(rider, /^Tin tức$/)).toBeVisible();
   await expect(button(rider, /Tin chưa đọc$/)).toHaveCount(0);
 });
 
-test('who signs in again without closing the app finds the news on the home', async ({ rider }) => {
+test('after a sign-out and a new sign-in, the home shows the news again', async ({ rider }) => {
   const news = button(rider, /^Tin tức: Đặt xe theo giờ hẹn/);
   await signInWithPin(rider, RIDER);
   await expect(news).toBeVisible();
@@ -58,7 +58,7 @@ test('who signs in again without closing the app finds the news on the home', as
   await expect(news).toBeVisible();
 });
 
-test('a driver hears of what happens, and is led to it', async ({ driver, service }) => {
+test('a driver opens the subject of a notification from the inbox', async ({ driver, service }) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
   await press(driver, 'Mở menu tài xế');
@@ -73,7 +73,7 @@ test('a driver hears of what happens, and is led to it', async ({ driver, servic
   await expect(button(driver, 'Hộp thư, 27 chưa đọc')).toBeVisible();
 });
 
-test('on a bad line the inbox shows that it is still loading, and never counts what it does not list', async ({
+test('on a slow connection the inbox shows that it is loading, and its count always fits its list', async ({
   rider,
   service,
 }) => {
@@ -83,7 +83,7 @@ test('on a bad line the inbox shows that it is still loading, and never counts w
   await rider.goto('/');
   const isConnected = ({ payload }: { payload: string | Buffer }) => String(payload).startsWith('40');
   await (await socket).waitForEvent('framereceived', isConnected);
-  await rider.waitForTimeout(1_000); // the inbox begins to listen a moment after the connection
+  await rider.waitForTimeout(1_000); // the inbox subscribes to events a moment after the connection
   await service.answer('GET', '/notifications/', { delayMs: 4_000 });
   const notice = { role: 'rider', phone: RIDER, type: 'ADMIN_MESSAGE', title: 'Bảo trì', body: 'Lúc 2 giờ sáng.' };
   await service.call('POST', '/__local/notifications', notice);
@@ -109,7 +109,7 @@ test('on a bad line the inbox shows that it is still loading, and never counts w
   await expect(dialog(rider)).toHaveCount(0); // nothing has failed
 });
 
-test('what somebody wants to hear, chosen without a connection, holds on their next phone', async ({
+test('sounds that a driver has switched off while offline are also off on their next phone', async ({
   driver,
   browser,
   service,
@@ -123,7 +123,7 @@ test('what somebody wants to hear, chosen without a connection, holds on their n
   await driver.goto('/');
   await openChoices(driver);
   await driver.context().setOffline(true);
-  await service.closeSockets(); // offline, Chromium keeps the open ones
+  await service.closeSockets(); // Chromium keeps open sockets when it goes offline
   await sound(driver).click();
   await driver.waitForTimeout(1_000);
   await driver.context().setOffline(false);

@@ -1,4 +1,4 @@
-// An account can be deleted by whoever owns it, once nothing is open between them and the service.
+// Users can delete their account if no ride and no money is open.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, closeDialog, DRIVER, dialog, press, RIDER, says } from './phone.ts';
@@ -15,18 +15,20 @@ async function insist(phone: Page) {
   await answer(phone, 'Xoá tài khoản');
 }
 
-test('a driver settles their wallets, changes their mind twice, and leaves: the phone forgets them', async ({
+test('a driver settles the wallets, cancels the deletion twice, and then deletes the account: the phone keeps no data', async ({
   driver,
   service,
 }) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
-  await driver.evaluate(() => localStorage.setItem('driver_privacy_accepted_v8', 'yes')); // else no position is reported
+  // Without this, the app reports no position.
+  await driver.evaluate(() => localStorage.setItem('driver_privacy_accepted_v8', 'yes'));
   await driver.goto('/');
   const traces = async () => {
     const stored = await driver.evaluate(() => Object.entries(localStorage).join('\n'));
     return ['daily_location', 'last_known_coords', 'moi@gmail.com', DRIVER].filter((trace) => stored.includes(trace));
   };
-  await expect.poll(traces).toContain('daily_location'); // the home looks for the driver once it is drawn
+  // The home stores the driver's position after it has been drawn.
+  await expect.poll(traces).toContain('daily_location');
   await openAccount(driver);
   await press(driver, /^Email: /);
   await driver.getByRole('textbox', { name: 'Gmail' }).fill('moi@gmail.com');
@@ -58,7 +60,7 @@ test('a driver settles their wallets, changes their mind twice, and leaves: the 
   expect(await service.accounts('driver', DRIVER)).toHaveLength(0);
 });
 
-test('with a ride open a rider stays; without an answer the account itself tells whether it is gone', async ({
+test('a rider with an open ride cannot delete the account; if the answer gets lost, the app finds out whether it is deleted', async ({
   rider,
   service,
 }) => {

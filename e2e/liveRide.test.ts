@@ -1,17 +1,17 @@
-// A rider who waits hears what becomes of the ride, on whatever page the app is, also after the connection was lost.
+// The rider is told of every change of their ride, on every page, even after a lost connection.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { RIDER, says } from './phone.ts';
 import { bookButton, bookRide, openBookingForm, openRide } from './rides.ts';
 
-/** What stands in the phone's list of notifications about the ride. */
+/** The state of the ride in the phone's own list of notifications. */
 const outsideTheApp = (rider: Page) =>
   rider.evaluate(() => {
     const last = window.testDevice.records('rideActivity').at(-1);
     return typeof last === 'object' ? last.title : last;
   });
 
-test('a ride is found again at the start, and its changes are told as they come', async ({ rider, service }) => {
+test('the app finds the open ride when it starts, and shows every change of it', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   const rideId = await bookRide(rider, service);
   await openRide(rider);
@@ -25,14 +25,11 @@ test('a ride is found again at the start, and its changes are told as they come'
   await service.closeSockets();
   await service.play('rides', rideId, { as: 'operator', step: 'cancel' });
   await service.openSockets();
-  await says(rider, 'zuvo đã huỷ chuyến.', 15_000); // the phones do not all come back at once
+  await says(rider, 'zuvo đã huỷ chuyến.', 15_000); // phones reconnect after a random delay
   await expect.poll(() => outsideTheApp(rider)).toBe('ended');
 });
 
-test('answers and events that are not as they should be cost neither the ride nor the app', async ({
-  rider,
-  service,
-}) => {
+test('malformed answers and events break neither the ride nor the app', async ({ rider, service }) => {
   await openBookingForm(rider, service);
   await service.answer('POST', '/rides/', { status: 200, body: {} });
   await service.answer('GET', '/rides/create-result', { status: 200, body: {} });

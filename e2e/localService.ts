@@ -16,7 +16,7 @@ export class LocalService {
   private readonly process: ChildProcess;
   private output = '';
 
-  /** Comes back once the service listens: on `port`, or on a higher one while `npm start` or another program has it. */
+  /** Resolves when the service listens. If another program uses `port`, the service takes a higher one. */
   static async start(port: number): Promise<LocalService> {
     const service = new LocalService(port);
     const listens = await new Promise<boolean>((decide) => {
@@ -46,7 +46,7 @@ export class LocalService {
     this.process.kill();
   }
 
-  /** What the service has printed since the last call: codes, and requests it refused. */
+  /** What the service has printed since the last call of this method: codes, and requests that it has refused. */
   takeOutput() {
     const { output } = this;
     this.output = '';
@@ -61,7 +61,7 @@ export class LocalService {
     );
   }
 
-  /** The next matching requests get this answer, or this fate, instead of the real one. */
+  /** The next matching request gets this answer instead of the real one, or is cut or delayed. */
   answer = (method: PlannedAnswer['method'], path: string, answer: Omit<PlannedAnswer, 'method' | 'path'>) =>
     this.call('POST', '/__local/answers', { method, path, ...answer });
   forgetAnswers = () => this.call('DELETE', '/__local/answers');
@@ -74,17 +74,17 @@ export class LocalService {
   changeSettings = (settings: Record<string, object>) => this.call('PATCH', '/__local/settings', settings);
   changeAccount = (role: Role, phone: string, fields: Record<string, unknown>) =>
     this.call('PATCH', `/__local/accounts/${role}/${phone}`, fields);
-  /** Plays somebody else's part: `play('rides', id, {as: 'driver', step: 'arrive'})`. */
+  /** Acts for somebody else: `play('rides', id, {as: 'driver', step: 'arrive'})`. */
   play = (resource: string, id: string, step: { as: string; step: string; [more: string]: unknown }) =>
     this.call('POST', `/__local/${resource}/${id}/play`, step);
-  /** Lays fields over a ride, for what the service never makes by itself. */
+  /** Overrides fields of a ride, for records that the service never makes by itself. */
   changeRide = (id: string, fields: Record<string, unknown>) => this.call('PATCH', `/__local/rides/${id}`, fields);
-  /** Rides that the rider has behind them, the latest first; one kind follows the other. Answers their ids. */
+  /** Adds finished rides, which take the given kinds in turn. Returns their ids, the latest first. */
   addPastRides = (count: number, ...kinds: PastKind[]) =>
     this.call('POST', '/__local/past-rides', { count, ...(kinds.length ? { kinds } : {}) }) as Promise<string[]>;
   reset = () => this.call('POST', '/__local/reset');
 
-  /** Every account that the service keeps for a number. */
+  /** All accounts of a role and a number. */
   async accounts(role: Role, phone: string) {
     const state = (await this.call('GET', '/__local/state')) as { accounts: { accounts: Record<string, Account> } };
     return Object.values(state.accounts.accounts).filter((account) => account.role === role && account.phone === phone);
@@ -93,7 +93,7 @@ export class LocalService {
   signIn = (role: Role, phone: string, password = '123456') =>
     this.call('POST', '/auth/login', { role, phone, password }) as Promise<{ token: string; profile: { id: string } }>;
 
-  /** Any call of the service, with its answer. A refusal throws. */
+  /** Makes any call of the service and returns the answer. Throws if it is refused. */
   async call(method: string, path: string, body?: unknown, token?: string): Promise<unknown> {
     const response = await fetch(this.origin + path, {
       method,

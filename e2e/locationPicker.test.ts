@@ -1,11 +1,11 @@
-// The rider chooses where a ride begins and ends: for a new booking, and for the ride that is running.
+// The rider chooses pickup and drop-off, for a new booking and for a running ride.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { closeDialog, dialog, says } from './phone.ts';
 import { bookButton, openPicker } from './rides.ts';
 
-/** A busy machine without a graphics card takes its time for a map. */
+/** Long, because a busy machine without a graphics card draws maps slowly. */
 const MAP_LIMIT_MS = 20_000;
 const HERE = '12 Phan Bội Châu';
 
@@ -14,7 +14,7 @@ const button = (page: Page, name: string | RegExp) =>
 const press = (page: Page, name: string | RegExp) => button(page, name).first().click();
 const box = (page: Page) => page.locator('input:focus');
 
-/** Into the row that has the cursor. */
+/** Types into the row that has the cursor. */
 async function type(rider: Page, text: string) {
   await expect(box(rider)).toHaveValue('');
   await rider.keyboard.type(text);
@@ -25,7 +25,7 @@ async function choose(rider: Page, words: string, place: RegExp) {
   await press(rider, place);
 }
 
-/** The trip as the booking's map shows it: an address at each pin, and those of destinations can be pressed. */
+/** Checks the addresses at the pins of the booking's map. Those of destinations are buttons. */
 async function expectTrip(rider: Page, ...places: string[]) {
   for (const place of places) {
     if (place.startsWith(PICKUP)) await says(rider, place.slice(PICKUP.length), MAP_LIMIT_MS);
@@ -34,7 +34,7 @@ async function expectTrip(rider: Page, ...places: string[]) {
 }
 const PICKUP = 'Điểm đón: ';
 
-/** It comes with the map. */
+/** The text at the fixed pin. It appears together with the map. */
 const pin = (page: Page) => page.getByText('Kéo bản đồ để chỉnh vị trí');
 const seeMap = (rider: Page) => expect(pin(rider)).toBeVisible({ timeout: MAP_LIMIT_MS });
 
@@ -44,7 +44,7 @@ async function dragMap(rider: Page, dx: number, dy: number) {
   await rider.mouse.move(x, y);
   await rider.mouse.down();
   await rider.mouse.move(x + dx, y + dy, { steps: 8 });
-  await rider.waitForTimeout(200); // no swing
+  await rider.waitForTimeout(200); // so that the map stops at once
   await rider.mouse.up();
 }
 
@@ -52,7 +52,10 @@ async function countOf(service: LocalService, path: string) {
   return (await service.requests({ path })).length;
 }
 
-test('from words without diacritics to a confirmed ride, with no request too many', async ({ rider, service }) => {
+test('a search without diacritics leads to a booked ride, and makes no unnecessary requests', async ({
+  rider,
+  service,
+}) => {
   await openPicker(rider, service);
   await expect(button(rider, new RegExp(HERE))).toBeVisible();
   await choose(rider, 'nha tho duc ba', /^Nhà thờ Đức Bà/);
@@ -63,7 +66,7 @@ test('from words without diacritics to a confirmed ride, with no request too man
     expect([path, await countOf(service, path)]).toEqual([path, 1]);
 });
 
-test('a pin dragged far away is asked about, and goes back to where it was', async ({ rider, service }) => {
+test('the app asks about a pin that was moved far away, and can put it back', async ({ rider, service }) => {
   await openPicker(rider, service);
   await choose(rider, 'ho con rua', /^Hồ Con Rùa/);
   await expect(button(rider, 'Xác nhận điểm đón')).toBeEnabled();
@@ -71,9 +74,9 @@ test('a pin dragged far away is asked about, and goes back to where it was', asy
   const place = await pin(rider).boundingBox();
 
   await service.answer('GET', '/map/Geocode', { delayMs: 500 });
-  await dragMap(rider, 0, 100); // one street on
+  await dragMap(rider, 0, 100); // to the next street
   await expect(rider.getByText('Đang lấy địa chỉ…')).toBeVisible();
-  expect(await pin(rider).boundingBox()).toEqual(place); // the sheet has not moved the map
+  expect(await pin(rider).boundingBox()).toEqual(place); // the sheet has changed, but the pin has not moved
   await expect(button(rider, `${HERE}, Phường Bến Thành, Quận 1, Thành phố Hồ Chí Minh. Sửa`)).toHaveCount(0);
   expect(await countOf(service, '/map/Geocode')).toBe(lookups + 1);
   await dragMap(rider, -100, 540);
@@ -84,7 +87,10 @@ test('a pin dragged far away is asked about, and goes back to where it was', asy
   await expectTrip(rider, `Điểm đón: ${HERE}`, 'Điểm đến: Hồ Con Rùa');
 });
 
-test('a map with a fixed pin cannot be turned: the pin would stand for another place', async ({ rider, service }) => {
+test('a map with a fixed pin cannot be rotated, because the pin would then mark another place', async ({
+  rider,
+  service,
+}) => {
   await openPicker(rider, service);
   await choose(rider, 'ho con rua', /^Hồ Con Rùa/);
   await seeMap(rider);
@@ -100,7 +106,7 @@ test('a map with a fixed pin cannot be turned: the pin would stand for another p
   expect(after[1]).toBeLessThan(before[1]);
 });
 
-test('a drop-off placed on the map before the pickup has its address: the pickup is looked at next', async ({
+test('if the drop-off is chosen before the pickup has an address, the pickup is confirmed next', async ({
   rider,
   service,
 }) => {
@@ -114,10 +120,7 @@ test('a drop-off placed on the map before the pickup has its address: the pickup
   await expectTrip(rider, `Điểm đón: ${HERE}`);
 });
 
-test('the airport is no place to meet: the rider says which terminal, and sees it on the map', async ({
-  rider,
-  service,
-}) => {
+test('for the airport, the rider must choose a terminal, which the map then shows', async ({ rider, service }) => {
   await openPicker(rider, service);
   await type(rider, 'san bay tan son nhat');
   await press(rider, 'Chọn Tân Sơn Nhất – T2 · Quốc tế');
@@ -127,10 +130,7 @@ test('the airport is no place to meet: the rider says which terminal, and sees i
   expect(await countOf(service, '/map/Place/AutoComplete')).toBe(0);
 });
 
-test('a place of an earlier ride becomes the home, and later leads there with one press', async ({
-  rider,
-  service,
-}) => {
+test('a recent place is stored as "home", and is chosen with one press later', async ({ rider, service }) => {
   await openPicker(rider, service);
   await choose(rider, 'landmark', /^Landmark 81/);
   await press(rider, 'Xác nhận điểm đón');
@@ -138,7 +138,7 @@ test('a place of an earlier ride becomes the home, and later leads there with on
 
   await press(rider, /^Điểm đến: Landmark 81/);
   await expect.poll(() => rider.evaluate(() => String(getSelection()))).toMatch(/^Landmark 81/);
-  await rider.keyboard.type('cho tan dinh'); // in place of the old address
+  await rider.keyboard.type('cho tan dinh'); // replaces the selected address
   await press(rider, /^Chợ Tân Định/);
   await press(rider, 'Xác nhận điểm đón');
   await rider.goBack();
@@ -151,7 +151,7 @@ test('a place of an earlier ride becomes the home, and later leads there with on
   await expectTrip(rider, 'Điểm đến: Landmark 81');
 });
 
-test('a shortcut begins with the pickup, and takes two destinations without another look at the map', async ({
+test('a shortcut starts with the pickup, and two destinations are added without opening the map again', async ({
   rider,
   service,
 }) => {
@@ -163,11 +163,14 @@ test('a shortcut begins with the pickup, and takes two destinations without anot
   await expect(rider.getByRole('radio').first()).toBeChecked();
   await rider.goBack();
   await press(rider, 'Thêm điểm đến');
-  await choose(rider, 'cho ben thanh', /^Chợ Bến Thành/); // where the rider stands
+  await choose(rider, 'cho ben thanh', /^Chợ Bến Thành/); // the rider's own position
   await expectTrip(rider, 'Điểm đến 1: Landmark 81', 'Điểm đến 2: Chợ Bến Thành');
 });
 
-test('the ends of a running ride move once the rider has agreed to the price', async ({ rider, service }) => {
+test('pickup and drop-off of a running ride are moved after the rider has accepted the price', async ({
+  rider,
+  service,
+}) => {
   await openPicker(rider, service);
   await choose(rider, 'nha tho duc ba', /^Nhà thờ Đức Bà/);
   await press(rider, 'Xác nhận điểm đón');
@@ -213,7 +216,7 @@ test('the ends of a running ride move once the rider has agreed to the price', a
   await says(rider, 'Chi tiết');
 });
 
-test('the map provider is lost, slow and busy: the rider reads why, and goes on when it is back', async ({
+test('the map provider is unreachable, slow and busy: the rider reads why, and can continue when it is back', async ({
   rider,
   service,
 }) => {
@@ -237,7 +240,7 @@ test('the map provider is lost, slow and busy: the rider reads why, and goes on 
   await dragMap(rider, 0, 200);
   await press(rider, 'Thử lại');
   await expect(rider.getByText(/^Dịch vụ bản đồ đang giới hạn yêu cầu/)).toBeVisible();
-  expect(await countOf(service, '/map/Geocode')).toBe(2); // a busy provider is left alone
+  expect(await countOf(service, '/map/Geocode')).toBe(2); // no more requests to a busy provider
 
   await rider.clock.fastForward('10:01');
   await press(rider, 'Thử lại');

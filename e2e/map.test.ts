@@ -11,7 +11,7 @@ test('markers and line follow the camera, moved by the app and by hand', async (
   await followsTheCamera(page);
 });
 
-test('without WebGL they still do', async () => {
+test('markers and line follow the camera without WebGL, too', async () => {
   const browser = await chromium.launch({
     executablePath: findChromium() ?? undefined,
     args: ['--disable-gpu', '--disable-3d-apis'],
@@ -22,7 +22,9 @@ test('without WebGL they still do', async () => {
   await browser.close();
 });
 
-test('twenty maps one after the other leave only the last one: browsers allow about 16', async ({ page }) => {
+test('twenty maps are opened one after the other: each one frees its WebGL context, since browsers allow about 16', async ({
+  page,
+}) => {
   const warnings: string[] = [];
   page.on('console', (message) => message.text().includes('contexts') && warnings.push(message.text()));
   await open(page, 'map');
@@ -34,7 +36,7 @@ test('twenty maps one after the other leave only the last one: browsers allow ab
 
 async function followsTheCamera(page: Page) {
   const events = page.getByTestId('events');
-  const label = page.getByRole('button', { name: 'Nhà hát Thành phố' }); // its lower left corner stands on the point
+  const label = page.getByRole('button', { name: 'Nhà hát Thành phố' }); // its lower left corner is at the marked point
   await expect(events).toContainText('loaded');
 
   await press(page, 'Ngay');
@@ -45,11 +47,11 @@ async function followsTheCamera(page: Page) {
   await page.mouse.move(200, 300);
   await page.mouse.down();
   await page.mouse.move(230, 240, { steps: 5 });
-  await page.waitForTimeout(200); // no swing
+  await page.waitForTimeout(200); // so that the map stops at once
   await page.mouse.up();
   await expect(events).toContainText('end by user');
   const [x, y] = await cornerOf(label);
-  expect(Math.abs(x - (map.width / 2 + 30))).toBeLessThanOrEqual(3); // a drag begins after a few pixels
+  expect(Math.abs(x - (map.width / 2 + 30))).toBeLessThanOrEqual(3); // the map ignores the first few pixels of a drag
   expect(Math.abs(y - (map.height / 2 - 60))).toBeLessThanOrEqual(3);
 
   await label.click();

@@ -1,4 +1,4 @@
-// The way of a new driver through the registration on the screens.
+// The steps of a driver's registration on the screens.
 import type { Page } from '@playwright/test';
 import { button, CODE } from './phone.ts';
 import { codeField, enterPhone } from './signIn.ts';

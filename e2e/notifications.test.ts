@@ -1,4 +1,4 @@
-// Notifications lead to what they speak of, and sound and badges follow the server.
+// Tapped notifications open their subject, and sounds and badges follow the server.
 import type { Page } from '@playwright/test';
 import type { DeviceNotification } from '@/platform/notifications';
 import { expect, startSignedIn, test } from './fixtures.ts';
@@ -17,7 +17,7 @@ async function conversations(phone: Page, service: LocalService) {
   return (await service.call('GET', '/chat/conversations', undefined, token)) as Conversation[];
 }
 
-/** A message of the other party, as the phone's push service brings it. */
+/** The push message for a chat message of the other party. */
 function aMessage(id: string, { id: conversationId, rideId }: Conversation): DeviceNotification {
   const data = { notificationType: 'CHAT_MESSAGE', conversationId, rideId, peerName: 'Minh Anh' };
   return { id, title: 'Minh Anh', body: 'Tôi đang tới.', data };
@@ -59,7 +59,7 @@ for (const [role, phoneNumber] of [
   });
 }
 
-test('a message of another ride opens its own chat above the open one, and the way back leads there', async ({
+test('a message of another ride opens its chat above the open one, and "back" returns to that', async ({
   rider,
   service,
 }) => {
@@ -78,7 +78,7 @@ test('a message of another ride opens its own chat above the open one, and the w
   await expect.poll(() => reads(service, latest)).toBeGreaterThan(before);
 });
 
-test('a message of the open chat does not open it a second time: one press leads back to the ride', async ({
+test('a message of the open chat does not open the chat again: one press leads back to the ride', async ({
   rider,
   driver,
   service,

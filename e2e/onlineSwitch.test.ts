@@ -1,4 +1,4 @@
-// The driver's switch says what is true, and when it cannot be moved, why and what to do about it.
+// The driver's online switch shows the server's state. If the driver cannot go online, it says why and what to do.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -15,16 +15,16 @@ const expectOffline = (driver: Page) => expect(theSwitch(driver, 'Đã tắt')).
 async function openHome(driver: Page, service: LocalService) {
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
-  await expect(theSwitch(driver, 'Đã tắt')).toBeEnabled({ timeout: 25_000 }); // the map comes first
+  await expect(theSwitch(driver, 'Đã tắt')).toBeEnabled({ timeout: 25_000 }); // the map is drawn first
 }
 
-/** What the app has told the service of being online, oldest first. */
-async function wishes(service: LocalService) {
+/** The bodies of the requests to go online or offline, oldest first. */
+async function onlineRequests(service: LocalService) {
   const requests = await service.requests({ method: 'PATCH', path: '/drivers/me/online' });
   return requests.map(({ body }) => body as { isOnline: boolean; resumeAfterDisconnect?: boolean });
 }
 
-test('a driver who may not go online hears why, and finds the way out', async ({ driver, service }) => {
+test('a driver who cannot go online reads why, and can open the page that helps', async ({ driver, service }) => {
   const refuse = (code: string, error: string, more = {}) =>
     service.changeAccount('driver', DRIVER, { onlineRefusal: { code, error, ...more } });
   await openHome(driver, service);
@@ -41,7 +41,7 @@ test('a driver who may not go online hears why, and finds the way out', async ({
   await closeDialog(driver);
 
   await refuse('COMPLIANCE_REQUIRED', 'Đã hết hạn: Giấy phép lái xe', { profileNeedsSupplement: true });
-  await says(driver, 'Đã hết hạn: Giấy phép lái xe'); // without being asked
+  await says(driver, 'Đã hết hạn: Giấy phép lái xe'); // shown without a press of the switch
   await press(driver, 'Bổ sung hồ sơ');
   await press(driver, 'Quay lại');
   await goOnline(driver);
@@ -55,7 +55,7 @@ test('a driver who may not go online hears why, and finds the way out', async ({
   await expectOnline(driver);
 });
 
-test('a phone that may not tell its position keeps the driver offline until it may', async ({ driver, service }) => {
+test('a driver cannot go online until the app has the permission for the position', async ({ driver, service }) => {
   await openHome(driver, service);
   await driver.evaluate(() => window.testDevice.set('locationPermission', 'denied'));
   await goOnline(driver);
@@ -67,7 +67,7 @@ test('a phone that may not tell its position keeps the driver offline until it m
   await expectOnline(driver);
 });
 
-test('the answer is lost on the way: the app connects by itself, unless the driver has had enough', async ({
+test('the answer gets lost: the app keeps trying to go online, until the driver cancels that', async ({
   driver,
   service,
 }) => {
@@ -78,7 +78,7 @@ test('the answer is lost on the way: the app connects by itself, unless the driv
   await service.closeSockets();
   await driver.waitForTimeout(5_000);
   await service.openSockets();
-  await expect.poll(async () => (await wishes(service)).length, { timeout: 20_000 }).toBeGreaterThan(1);
+  await expect.poll(async () => (await onlineRequests(service)).length, { timeout: 20_000 }).toBeGreaterThan(1);
   await theSwitch(driver, 'Đang kết nối…').click();
   await expectOffline(driver);
 
@@ -86,7 +86,7 @@ test('the answer is lost on the way: the app connects by itself, unless the driv
   await expectOnline(driver);
 });
 
-test('the app is closed, and the operator steps in: the switch shows what the service knows', async ({
+test('after a restart, and after an operator has set the driver offline, the switch shows the server’s state', async ({
   driver,
   service,
 }) => {
@@ -102,13 +102,14 @@ test('the app is closed, and the operator steps in: the switch shows what the se
   await expectOnline(driver);
 });
 
-test('another driver on the same phone begins offline', async ({ driver, service }) => {
+test('another driver on the same phone is offline at first', async ({ driver, service }) => {
   await openHome(driver, service);
   await goOnline(driver);
   await expectOnline(driver);
   await signOut(driver);
   await enterPhone(driver, CAR_DRIVER);
-  expect((await wishes(service)).at(-1)).toEqual({ isOnline: false }); // nobody would answer an offer
+  // Signing out has set the first driver offline.
+  expect((await onlineRequests(service)).at(-1)).toEqual({ isOnline: false });
   await pinField(driver).fill('123456');
   await takeSelfie(driver);
   await press(driver, 'Để sau'); // the phone's permissions

@@ -1,4 +1,4 @@
-// The introduction of the phone's permissions: once after a sign-out, never over or under something else.
+// The introduction of the phone's permissions is shown once after each sign-out, and never together with another popup.
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { appIs, closeDialog, DRIVER, dialog, RIDER } from './phone.ts';
 import { enterPhone, home, pinField, signOut, takeSelfie } from './signIn.ts';
@@ -9,7 +9,7 @@ const USERS = [
 ] as const;
 
 for (const { role, number } of USERS) {
-  test(`a ${role} signs in again: first the update card, then the introduction, then what a link has brought`, async ({
+  test(`a ${role} signs in again: first the update card opens, then the introduction, then the message about an invite link`, async ({
     rider,
     driver,
     service,
@@ -50,14 +50,14 @@ for (const { role, number } of USERS) {
   });
 }
 
-test('who leaves the app before answering has read it, until the next sign-out', async ({ rider, service }) => {
+test('the introduction counts as read if the rider leaves the app before answering', async ({ rider, service }) => {
   const introduction = rider.getByRole('heading', { name: 'Yêu cầu cấp quyền' });
   const signInAgain = async () => {
     await signOut(rider);
     await enterPhone(rider, USERS[0].number);
     await pinField(rider).fill('123456');
     await expect(introduction).toBeVisible();
-    // Counts as read only once it stands there whole, which takes a slow phone a moment.
+    // It counts as read only after it has been drawn completely, which takes a moment.
     await rider.waitForFunction(() => localStorage.getItem('@zuvo/permission_introduction_v1/rider') === 'seen');
   };
   await startSignedIn(rider, service, 'rider', USERS[0].number);

@@ -1,4 +1,4 @@
-// Who people are here: their name, and whom to call when something has happened to them.
+// Names and emergency contacts of riders and drivers.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, DRIVER, press, RIDER, says } from './phone.ts';
@@ -15,7 +15,7 @@ async function proposeContact(phone: Page, name: string) {
   await press(phone, 'Cập nhật');
 }
 
-test('a rider’s name counts at once, though its answer is lost; their emergency contact once it is approved', async ({
+test('a rider’s new name is used at once, although the answer gets lost; an emergency contact needs an approval', async ({
   rider,
   service,
 }) => {
@@ -28,7 +28,7 @@ test('a rider’s name counts at once, though its answer is lost; their emergenc
   await rider.setViewportSize({ width: 360, height: 740 });
   for (const text of ['Số điện thoại', 'minhanh@example.com']) {
     const { height } = (await rider.getByText(text).filter({ visible: true }).first().boundingBox()) ?? { height: 0 };
-    expect(Math.round(height)).toBe(22); // one line
+    expect(Math.round(height)).toBe(22); // the height of one line
   }
 
   await press(rider, /^Tên hiển thị: /);
@@ -52,7 +52,7 @@ test('a rider’s name counts at once, though its answer is lost; their emergenc
   await expect(rider.getByRole('textbox', { name: 'Họ tên người liên hệ' })).toHaveValue('Hoa');
 });
 
-test('a driver without a dossier sees what riders praise, and can change the number alone', async ({
+test('a driver without a dossier sees the praise of riders, and can change only the phone number', async ({
   driver,
   service,
 }) => {

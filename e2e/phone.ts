@@ -1,4 +1,4 @@
-// What journeys do on any screen of either app, and whom they play. The way through a sign-in lies in signIn.ts.
+// Helpers for all screens of both apps, and the accounts to use. The helpers for the sign-in are in signIn.ts.
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { DeviceNotification } from '@/platform/notifications';
 import type { LocalService } from './localService.ts';
@@ -11,7 +11,7 @@ export const CODE = '123456';
 export const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
 export const press = (phone: Page, name: string | RegExp) => button(phone, name).click();
 
-/** Takes a photo of a paper: a picture of `service/pictures/dossier`. `place` is what its button names. */
+/** Takes a photo of a document. `picture` is a file of `service/pictures/dossier`, `place` the name on the button. */
 export async function photograph(phone: Page, place: string, picture: string) {
   const camera = phone.waitForEvent('filechooser');
   await press(phone, `Chụp ${place}`);
@@ -19,19 +19,20 @@ export async function photograph(phone: Page, place: string, picture: string) {
   await expect(button(phone, `Xem ${place}`)).toBeVisible();
 }
 
-/** Types into a field that selects what stands there, a moment after the tap: no finger is faster than that. */
+/** Types into a field that selects its text a moment after the tap. */
 export async function typeOver(phone: Page, field: Locator, digits: string) {
   await field.click();
-  await field.evaluate(() => new Promise((resolve) => setTimeout(resolve, 50))); // a wait of the app's own clock
+  // Waits by the app's clock, which a test may have stopped.
+  await field.evaluate(() => new Promise((resolve) => setTimeout(resolve, 50)));
   await phone.keyboard.type(digits);
 }
 
-/** Confirms a step of the driver's. */
+/** Confirms a step of a ride, as the driver does. */
 export const swipe = async (phone: Page, step: string) => pull(phone, button(phone, step), 200);
 
-/** A finger takes the thumb of a swipe control along. */
+/** Pulls the thumb of a swipe control. */
 export async function pull(phone: Page, thumb: Locator, distance: number) {
-  await thumb.hover(); // once it stands still
+  await thumb.hover(); // waits until it does not move
   const box = await thumb.boundingBox();
   if (!box) throw new Error('The thumb is not shown.');
   await phone.mouse.down();
@@ -39,19 +40,19 @@ export async function pull(phone: Page, thumb: Locator, distance: number) {
   await phone.mouse.up();
 }
 
-/** The text can be seen. Covered screens keep theirs. */
+/** Checks that the text is visible. Covered screens also have texts, but they do not count. */
 export const says = (phone: Page, text: string | RegExp, timeout?: number) =>
   expect(phone.getByText(text).filter({ visible: true }).first()).toBeVisible({ timeout });
 
-/** The alert that is open. */
+/** The open alert. */
 export const dialog = (phone: Page) => phone.getByRole('alertdialog');
 export const closeDialog = (phone: Page) => press(phone, 'Đóng');
 
-/** Another app comes to the front, or this one comes back. */
+/** Puts the app into the background, or back to the front. */
 export const appIs = (phone: Page, state: 'active' | 'background') =>
   phone.evaluate((appState) => window.testDevice.set('appState', appState), state);
 
-/** The notification comes while the app is in this state, and is tapped. */
+/** A notification arrives while the app is in this state, and the user taps it. */
 export function tapNotification(
   phone: Page,
   message: DeviceNotification,
@@ -70,7 +71,7 @@ export function tapNotification(
 
 export const FIVE_MINUTES = 5 * 60_000;
 
-/** The phone's clock and the service's, by as much. */
+/** Moves the clocks of the phone and the service forward. */
 export async function letPass(ms: number, phone: Page, service: LocalService) {
   await service.moveClock(ms);
   await phone.clock.fastForward(ms);

@@ -1,4 +1,4 @@
-// What people earn: rewards for inviting others, which go to their bank account, and a driver's rides.
+// Rewards for inviting others and their withdrawal, and a driver's earnings.
 import type { Page } from '@playwright/test';
 import type { Ride } from '@/rides/record/ride';
 import { formatCurrency } from '../src/core/text/format.ts';
@@ -18,7 +18,10 @@ async function openRewards(rider: Page, service: LocalService) {
   await press(rider, 'Giới thiệu bạn bè');
 }
 
-test('a rider withdraws below the tax limit and above it: one is paid, one refused', async ({ rider, service }) => {
+test('a rider makes a withdrawal below the tax limit and one above it: one is paid, one rejected', async ({
+  rider,
+  service,
+}) => {
   await service.changeAccount('rider', RIDER, { rewardBalance: 4_000_000 });
   await openRewards(rider, service);
 
@@ -33,10 +36,10 @@ test('a rider withdraws below the tax limit and above it: one is paid, one refus
   await says(rider, /^2\.500\.000\s₫$/);
   await service.play('withdrawals', RIDER, { as: 'operator', step: 'pay' });
 
-  // The answer is lost while they look into another app: the wallet knows that the request has arrived.
+  // The answer gets lost while another app is in front. The wallet then shows the request.
   await press(rider, 'Rút tiền từ ví thưởng');
   await field(rider, 'Số tiền').fill('600000');
-  await says(rider, /^210\.000\s₫$/); // the tax of both
+  await says(rider, /^210\.000\s₫$/); // the tax on both withdrawals
   await field(rider, 'Ngân hàng').fill('Vietcombank');
   await field(rider, 'Số tài khoản').fill('0071000123456');
   await field(rider, 'Chủ tài khoản').fill('Nguyễn Minh Anh');
@@ -63,7 +66,7 @@ test('a rider withdraws below the tax limit and above it: one is paid, one refus
   await expect(button(rider, 'Rút tiền từ ví thưởng')).toBeDisabled();
 });
 
-test('what a driver reads of the day and the week is what their rides brought', async ({ driver, service }) => {
+test('a driver’s earnings of the day and the week are the sum of their rides', async ({ driver, service }) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
   for (const _ of [1, 2]) {
     const [{ rideId }] = (await service.call('POST', '/__local/customers', { driver: DRIVER })) as { rideId: string }[];
@@ -90,7 +93,7 @@ test('what a driver reads of the day and the week is what their rides brought', 
   await says(driver, `Tuần này${formatCurrency(earnedSince(monday))}`);
 });
 
-test('an invite goes from the empty wallet of a driver to a rider’s phone, which it binds to them', async ({
+test('a driver shares an invite from the wallet, and the rider who opens it is bound to the driver', async ({
   rider,
   driver,
   service,
@@ -102,7 +105,7 @@ test('an invite goes from the empty wallet of a driver to a rider’s phone, whi
   await press(driver, 'Ví thưởng');
   await says(driver, 'Chưa có giao dịch');
   await expect(button(driver, 'Rút tiền từ ví thưởng')).toBeDisabled();
-  await button(driver, 'Mở mã QR giới thiệu').last().click(); // the one of the home lies below
+  await button(driver, 'Mở mã QR giới thiệu').last().click(); // the home below has the same button
   const [message] = await Promise.all([driver.waitForEvent('popup'), press(driver, 'Chia sẻ mã giới thiệu')]);
   const [link] = /http\S+\/invite\/\w+/.exec((await message.locator('body').textContent()) ?? '') ?? [];
 

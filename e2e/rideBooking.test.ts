@@ -1,4 +1,4 @@
-// From the choice of a place to a ride that is sought, whatever happens to the press that books it.
+// Booking a ride, although answers get lost and the rider leaves the page.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -9,10 +9,10 @@ import { home } from './signIn.ts';
 const searching = (rider: Page) => rider.getByText('Đang tìm tài xế', { exact: true });
 
 const BACK_TO_PLACES = 'Về chỉnh điểm đi và điểm đến';
-/** That of an Android phone. */
+/** The back button of an Android phone. */
 const pressBackButton = (rider: Page) => rider.evaluate(() => void window.testDevice.send('hardwareBack'));
 
-/** The rides that a driver is sought for. */
+/** The rides that are searching for a driver. */
 async function searches(service: LocalService) {
   const state = (await service.call('GET', '/__local/state')) as {
     rides: { rides: Record<string, { id: string; status: string }> };
@@ -26,7 +26,7 @@ test('the rider chooses a car, books it, stops the search and starts it again', 
   await expect(bookButton(rider)).toHaveText(/^Đặt xe · [\d.]+/);
   await bookButton(rider).click();
   await expect(searching(rider)).toBeVisible();
-  expect(await service.requests({ path: '/rides/estimate-multi' })).toHaveLength(1); // the picker has asked already
+  expect(await service.requests({ path: '/rides/estimate-multi' })).toHaveLength(1); // the picker's request was enough
 
   await press(rider, 'Huỷ tìm');
   await rider.getByRole('alertdialog').getByRole('button', { name: 'Huỷ tìm' }).click();
@@ -37,7 +37,7 @@ test('the rider chooses a car, books it, stops the search and starts it again', 
   expect(await searches(service)).toHaveLength(1);
 });
 
-test('one press is one ride, although its answer never comes and another app is in front', async ({
+test('one press books one ride, although the answer never arrives and the rider switches to another app', async ({
   rider,
   service,
 }) => {
@@ -51,7 +51,7 @@ test('one press is one ride, although its answer never comes and another app is 
   expect(await searches(service)).toHaveLength(1);
 });
 
-test('one press is one ride, although the rider goes back before its answer', async ({ rider, service }) => {
+test('one press books one ride, although the rider goes back before the answer arrives', async ({ rider, service }) => {
   await openBookingForm(rider, service);
   await service.answer('POST', '/rides/', { delayMs: 60_000 });
   await bookButton(rider).click();
@@ -61,7 +61,7 @@ test('one press is one ride, although the rider goes back before its answer', as
   expect(await searches(service)).toHaveLength(1);
 });
 
-test('whoever never heard what became of their booking sees the driver as soon as one has accepted', async ({
+test('the outcome of a booking is unknown: the rider sees the ride as soon as a driver has accepted it', async ({
   rider,
   service,
 }) => {
@@ -76,7 +76,7 @@ test('whoever never heard what became of their booking sees the driver as soon a
   await says(rider, 'Tài xế đang đến');
 });
 
-test('whichever way leads back from the prices: what was chosen stays, and the next step back is the home', async ({
+test('after each way back from the prices, the choices stay, and the next step back leads to the home', async ({
   rider,
   service,
 }) => {
@@ -99,7 +99,7 @@ test('whichever way leads back from the prices: what was chosen stays, and the n
   await expect(home(rider)).toBeVisible();
 });
 
-test('after a stopped search, too: who changes one address comes back to the prices, who goes back comes home', async ({
+test('after a cancelled search, changing an address leads back to the prices, and going back leads to the home', async ({
   rider,
   service,
 }) => {
@@ -123,13 +123,14 @@ test('after a stopped search, too: who changes one address comes back to the pri
   await expect(home(rider)).toBeVisible();
 });
 
-test('the list of the server takes the place of the built-in one, and begins where the chosen vehicle is', async ({
+test('the server’s list of vehicles replaces the built-in one, and is scrolled to the chosen vehicle', async ({
   rider,
   service,
 }) => {
-  await service.answer('GET', '/platform/service-offerings', { delayMs: 6_000 }); // after the list is on screen
+  // Longer than the built-in list needs to appear.
+  await service.answer('GET', '/platform/service-offerings', { delayMs: 6_000 });
   await rider.addInitScript(() => {
-    const keepNothingInPlace = new CSSStyleSheet(); // as phones do, unlike browsers
+    const keepNothingInPlace = new CSSStyleSheet(); // phones do not adjust the scroll position, browsers do
     keepNothingInPlace.replaceSync('* { overflow-anchor: none !important; }');
     document.adoptedStyleSheets.push(keepNothingInPlace);
   });
@@ -137,10 +138,7 @@ test('the list of the server takes the place of the built-in one, and begins whe
   await expect(rider.getByRole('radio', { checked: true })).toBeInViewport({ ratio: 0.9 });
 });
 
-test('turning the phone keeps the dialog of the booking that is open, and what was typed in it', async ({
-  rider,
-  service,
-}) => {
+test('an open dialog of the booking and its entries stay when the phone is rotated', async ({ rider, service }) => {
   await openBookingForm(rider, service);
   await rider.getByRole('radio', { name: 'Xăng 4 khách' }).click();
   await press(rider, /^Số người/);
@@ -155,7 +153,7 @@ test('turning the phone keeps the dialog of the booking that is open, and what w
     await expect(name).toBeFocused();
     await expect(name).toHaveValue('Nguyễn Thị Hồng Ánh');
   }
-  await rider.setViewportSize({ width: 915, height: 200 }); // what a keyboard leaves of a phone that lies on its side
+  await rider.setViewportSize({ width: 915, height: 200 }); // what the keyboard leaves free on a rotated phone
   await name.scrollIntoViewIfNeeded();
   await expect(name).toBeInViewport({ ratio: 0.9 });
   await expect(name).toBeFocused();
@@ -165,7 +163,7 @@ test('turning the phone keeps the dialog of the booking that is open, and what w
   await expect(rider.getByRole('radio', { name: 'Xăng 4 khách' })).toBeInViewport({ ratio: 0.9 });
 });
 
-test('the chosen vehicle stays in view in a list that changes, unless the rider has scrolled it away', async ({
+test('the chosen vehicle stays visible when the list changes, unless the rider has scrolled away from it', async ({
   rider,
   service,
 }) => {
@@ -185,6 +183,7 @@ test('the chosen vehicle stays in view in a list that changes, unless the rider 
   const first = rider.getByRole('radio', { name: 'Xe máy', exact: true });
   await expect(first).toBeInViewport({ ratio: 0.9 });
   await rider.setViewportSize({ width: 360, height: 640 });
-  await rider.evaluate(() => new Promise((resolve) => setTimeout(resolve, 300))); // the list would move by now
+  // Time enough for the list to scroll, which it must not do.
+  await rider.evaluate(() => new Promise((resolve) => setTimeout(resolve, 300)));
   await expect(first).toBeInViewport({ ratio: 0.9 });
 });

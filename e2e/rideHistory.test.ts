@@ -1,4 +1,4 @@
-// What rider and driver find of their earlier rides.
+// The lists and details of earlier rides.
 import { formatRideCode } from '../src/rides/record/rideCode.ts';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, dialog, press, RIDER, says } from './phone.ts';
@@ -6,7 +6,10 @@ import { startRideTogether } from './rides.ts';
 
 const rowOf = (rideId: string) => `Xem chi tiết chuyến ${formatRideCode(rideId)}`;
 
-test('a rider finds an old ride, its contract, and the invoice whose answer was lost', async ({ rider, service }) => {
+test('a rider opens an old ride and its contract, and requests an invoice whose answer gets lost', async ({
+  rider,
+  service,
+}) => {
   const rides = await service.addPastRides(40, 'oldContract', 'cancelled', 'completed', 'flatPrices', 'withoutDetails');
   await startSignedIn(rider, service, 'rider', RIDER);
   await rider.goto('/');
@@ -33,7 +36,7 @@ test('a rider finds an old ride, its contract, and the invoice whose answer was 
   await says(rider, 'Zuvo đã nhận yêu cầu hóa đơn của bạn.');
   const showsFormAgain = await button(rider, 'OK').evaluate(async (ok: HTMLElement) => {
     ok.click();
-    await new Promise((resolve) => setTimeout(resolve, 100)); // the dialog takes longer to fade away
+    await new Promise((resolve) => setTimeout(resolve, 100)); // the dialog is still fading out
     return document.querySelector('[aria-label="Gửi yêu cầu"]') !== null;
   });
   expect(showsFormAgain).toBe(false);
@@ -43,7 +46,7 @@ test('a rider finds an old ride, its contract, and the invoice whose answer was 
     content: 'div { font-size: 32px !important; line-height: 40px !important }',
   });
   const code = rider.getByText(formatRideCode(rides[0]), { exact: true }).filter({ visible: true });
-  expect((await code.boundingBox())?.height).toBe(40); // in one piece
+  expect((await code.boundingBox())?.height).toBe(40); // the code is not broken over two lines
   await largeText.evaluate((style: HTMLElement) => style.remove());
 
   await press(rider, 'Hợp đồng vận tải điện tử');
@@ -55,7 +58,7 @@ test('a rider finds an old ride, its contract, and the invoice whose answer was 
   await expect(button(rider, 'Lọc thời gian. Tháng này')).toBeVisible();
 });
 
-test('a driver is led back to the ride they run, and to the details of earlier ones', async ({
+test('the driver’s history opens the running ride, and the details of earlier ones', async ({
   rider,
   driver,
   service,

@@ -1,11 +1,11 @@
-// The map behind a booking and a ride: what can be changed there, and the driver on the way.
+// The map behind a booking and a ride: changing addresses, and the driver's position.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { button, press, says } from './phone.ts';
 import { openPicker } from './rides.ts';
 
-/** Into the row that has the cursor. */
+/** Searches in the row that has the cursor, and chooses a result. */
 async function choose(rider: Page, words: string, place: RegExp) {
   await expect(rider.locator('input:focus')).toHaveValue('');
   await rider.keyboard.type(words);
@@ -18,7 +18,7 @@ async function chooseDestination(rider: Page, service: LocalService) {
   await press(rider, 'Xác nhận điểm đón');
 }
 
-test('the address at a pin leads to another destination', async ({ rider, service }) => {
+test('the rider changes the destination by pressing the address at its pin', async ({ rider, service }) => {
   await chooseDestination(rider, service);
   await press(rider, /^Sửa Điểm đến: Nhà thờ Đức Bà/);
   await press(rider, '‹ Sửa điểm đến');
@@ -28,7 +28,7 @@ test('the address at a pin leads to another destination', async ({ rider, servic
   await expect(button(rider, /^Sửa Điểm đến: Landmark 81/)).toBeVisible();
 });
 
-test('the driver is seen on the way, and meets the rider elsewhere', async ({ rider, service }) => {
+test('the rider sees the driver on the map, and moves the pickup', async ({ rider, service }) => {
   await chooseDestination(rider, service);
   await press(rider, /^Đặt xe · /);
   await says(rider, 'Đang tìm tài xế');
@@ -47,10 +47,10 @@ test('the driver is seen on the way, and meets the rider elsewhere', async ({ ri
   await expect(rider.getByText(/^Saigon Centre/)).toBeVisible();
   await press(rider, 'Mở chức năng chuyến đi');
   await expect(button(rider, 'Đổi điểm đến')).toBeVisible();
-  await expect(button(rider, 'Đổi điểm đón')).toBeHidden(); // once is enough
+  await expect(button(rider, 'Đổi điểm đón')).toBeHidden(); // the pickup can be moved once
 
   await service.play('rides', id, { as: 'driver', step: 'arrive' });
   await says(rider, 'Tài xế đang chờ');
-  await press(rider, 'Đổi điểm đến'); // the menu was open before
+  await press(rider, 'Đổi điểm đến'); // the menu was opened before the driver's arrival
   await expect(button(rider, 'Xóa điểm đến đã nhập')).toBeVisible();
 });

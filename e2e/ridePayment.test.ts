@@ -1,4 +1,4 @@
-// At the end of a ride the rider pays, says whether they liked their driver, and comes home.
+// The end of a ride: the rider pays, rates the driver, and comes back to the home.
 import type { Page } from '@playwright/test';
 import type { PaymentMethod } from '@/core/config/paymentMethods';
 import { expect, startSignedIn, test } from './fixtures.ts';
@@ -9,7 +9,7 @@ import { home } from './signIn.ts';
 
 const answerDialog = (rider: Page, name: string) => dialog(rider).getByRole('button', { name }).click();
 
-/** The trip has begun. `driver` plays what the driver does next. */
+/** Starts a trip. The returned `driver` takes the driver's next steps. */
 async function startTrip(rider: Page, service: LocalService, paymentMethod: PaymentMethod) {
   await startSignedIn(rider, service, 'rider', RIDER);
   const rideId = await bookRide(rider, service, paymentMethod);
@@ -18,7 +18,7 @@ async function startTrip(rider: Page, service: LocalService, paymentMethod: Paym
   return { rideId, driver };
 }
 
-test('a fare is transferred by QR code, and a rating whose answers are lost is sent once', async ({
+test('the rider pays by QR code, and a rating is sent once although the answers get lost', async ({
   rider,
   service,
 }) => {
@@ -32,7 +32,7 @@ test('a fare is transferred by QR code, and a rating whose answers are lost is s
 
   await rider.setViewportSize({ width: 360, height: 640 });
   await press(rider, 'Vuốt lên để xem thêm');
-  await press(rider, 'Xem chi tiết chuyến'); // no button of the map lies on it
+  await press(rider, 'Xem chi tiết chuyến'); // no button of the map covers it
   await says(rider, 'Thông tin chuyến');
   await rider.goBack();
 
@@ -56,7 +56,7 @@ test('a fare is transferred by QR code, and a rating whose answers are lost is s
   expect(await service.requests({ path: '/rides/*/rate' })).toHaveLength(2);
 });
 
-test('a reward wallet leaves a rest in cash, and who puts the phone away comes home by themselves', async ({
+test('the reward wallet pays a part and cash the rest, and after a while the app returns to the home by itself', async ({
   rider,
   service,
 }) => {

@@ -14,7 +14,7 @@ async function takePhoto(rider: Page) {
 
 const closed = (rider: Page) => expect(button(rider, 'Hủy')).toBeHidden();
 
-test('a new avatar is sent once though the answer is lost, refused, taken again, and shown once it is approved', async ({
+test('a new avatar is sent once although the answer gets lost, rejected, replaced, and used after its approval', async ({
   rider,
   service,
 }) => {
@@ -43,7 +43,7 @@ test('a new avatar is sent once though the answer is lost, refused, taken again,
   await expect(button(rider, /^Xóa Ảnh đại diện/)).toHaveCount(0);
   await decide('reject', { reason: 'Ảnh cần thấy rõ khuôn mặt.' });
   await says(rider, 'Ảnh cần thấy rõ khuôn mặt.');
-  expect((await shownAvatars()).size).toBe(1); // the one in use
+  expect((await shownAvatars()).size).toBe(1); // only the approved avatar is shown
 
   await takePhoto(rider);
   await press(rider, 'Cập nhật');

@@ -24,7 +24,7 @@ async function takePhoto(rider: Page, name: string, file: string) {
 
 const field = (rider: Page, name: string) => rider.getByRole('textbox', { name, exact: true });
 
-test('a new identity card is sent once though the answer is lost; a refused photo is taken again', async ({
+test('a new identity card is sent once although the answer gets lost, and a rejected photo is replaced', async ({
   rider,
   service,
 }) => {
@@ -56,7 +56,7 @@ test('a new identity card is sent once though the answer is lost; a refused phot
   await expect(button(rider, 'Căn cước công dân, Đã duyệt')).toBeVisible();
 });
 
-test('a bank account is entered and changed; what was approved stays in use until the change is', async ({
+test('a bank account is entered and changed; the approved one stays in use until the new one is approved', async ({
   rider,
   service,
 }) => {

@@ -1,4 +1,4 @@
-// A new rider, from the phone number to the first signed-in screen: whatever happens on the way, one account comes of it.
+// A new rider registers, from the phone number to the first signed-in screen. There must always be one account.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -26,8 +26,9 @@ async function fillIn(rider: Page, name = 'Thanh Hương') {
   await consent(rider).click();
 }
 
-test('by keyboard alone: each field takes the cursor when its turn has come', async ({ rider, service }) => {
-  await rider.setViewportSize({ width: 360, height: 740 }); // the form is longer than this, and could open scrolled
+test('the registration works by keyboard alone, and each field gets the cursor in turn', async ({ rider, service }) => {
+  // Smaller than the form, which must not be scrolled when it opens.
+  await rider.setViewportSize({ width: 360, height: 740 });
   await rider.goto('/');
   await expect(phoneField(rider)).toBeFocused();
   await rider.keyboard.type(NUMBER);
@@ -37,7 +38,7 @@ test('by keyboard alone: each field takes the cursor when its turn has come', as
   await expect(rider.getByText('Mã xác minh chưa đúng.')).toBeVisible();
   await rider.keyboard.type(CODE);
   await expect(nameField(rider)).toBeFocused();
-  await rider.waitForTimeout(400); // enough for a form that moves to its field
+  await rider.waitForTimeout(400); // time enough for the form to scroll to its field
   await expect(rider.getByText('Thông tin tài khoản')).toBeInViewport({ ratio: 1 });
   await rider.keyboard.type('Nguyễn Thị Thanh Hương');
   await rider.keyboard.press('Tab');
@@ -57,7 +58,7 @@ test('by keyboard alone: each field takes the cursor when its turn has come', as
   ]);
 });
 
-test('the app is closed at every step: the code stays good, and the form comes back as it was', async ({
+test('the app is closed at every step: the code can still be used, and the form keeps its entries', async ({
   rider,
   service,
 }) => {
@@ -73,8 +74,8 @@ test('the app is closed at every step: the code stays good, and the form comes b
   await codeField(rider).fill(CODE);
   await fillIn(rider);
   await emailField(rider).fill('thanhhuong@gmail.com');
-  await referralField(rider).fill('minhánh-8'); // as Vietnamese keyboards write it
-  await rider.waitForTimeout(400); // typing is saved when it pauses
+  await referralField(rider).fill('minhánh-8'); // Vietnamese keyboards add accents
+  await rider.waitForTimeout(400); // entries are stored after a short pause
   await rider.reload();
   await openForm(rider);
   await expect(nameField(rider)).toHaveValue('Thanh Hương');
@@ -88,7 +89,7 @@ test('the app is closed at every step: the code stays good, and the form comes b
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('answers around the code are lost, before and after the server has acted', async ({ rider, service }) => {
+test('requests and answers get lost while the code is requested and checked', async ({ rider, service }) => {
   const NO_ANSWER = /kiểm tra lại kết nối mạng/;
   const loseTwice = async (path: string) => {
     for (const cut of ['before', 'after'] as const) await service.answer('POST', path, { cut });
@@ -101,7 +102,7 @@ test('answers around the code are lost, before and after the server has acted', 
   await closeDialog(rider);
   await service.answer('POST', '/auth/registration-phone/request', { cut: 'after' });
   await withoutAnswer(rider, () => rider.getByRole('button', { name: 'Gửi lại mã xác minh' }).click());
-  // the code that went out is found again
+  // The app finds the code that was sent.
   await expect(codeField(rider)).toBeFocused();
 
   await loseTwice('/auth/registration-phone/verify');
@@ -112,7 +113,7 @@ test('answers around the code are lost, before and after the server has acted', 
   await expect(nameField(rider)).toBeFocused();
 });
 
-test('answers to the registration are lost: whoever has the account by then is led to the sign-in', async ({
+test('answers to the registration get lost: a rider whose account was made is led to the sign-in', async ({
   rider,
   service,
 }) => {
@@ -142,7 +143,7 @@ test('answers to the registration are lost: whoever has the account by then is l
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('the code lapses, and later the proof of the number: both are renewed, and the form goes on by itself', async ({
+test('the code expires, and later the proof of the number: both are renewed, and the form is then sent by itself', async ({
   rider,
   service,
 }) => {
@@ -165,10 +166,7 @@ test('the code lapses, and later the proof of the number: both are renewed, and 
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('the newest invite link fills in its code, and the new account belongs to who sent it', async ({
-  rider,
-  service,
-}) => {
+test('the latest invite link fills in its code, and the new account gets that inviter', async ({ rider, service }) => {
   const [minhAnh] = await service.accounts('rider', RIDER);
   await rider.goto('/?invite=vanhung6');
   await openForm(rider);
@@ -184,13 +182,13 @@ test('the newest invite link fills in its code, and the new account belongs to w
   await expect(dialog(rider)).toHaveCount(0);
 });
 
-test('what the server refuses stands at its field, and nothing typed is lost', async ({ rider, service }) => {
+test('refused entries are explained at their fields, and the form keeps all entries', async ({ rider, service }) => {
   await rider.goto('/');
   await openForm(rider);
   await registerButton(rider).click();
   await expect(rider.getByText('Nhập tên hiển thị.')).toBeVisible();
   await expect(rider.getByText('Vui lòng đồng ý với điều khoản để đăng ký.')).toBeVisible();
-  expect(await service.requests({ path: '/auth/phone/check' })).toHaveLength(1); // that of the phone entry
+  expect(await service.requests({ path: '/auth/phone/check' })).toHaveLength(1); // only the request of the first screen
 
   await fillIn(rider);
   await referralField(rider).fill('KHONGCO');
@@ -218,7 +216,7 @@ test('what the server refuses stands at its field, and nothing typed is lost', a
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('the app is left while the form is checked: nothing is sent, and the form waits as it was', async ({
+test('the rider leaves the app while the form is checked: nothing is sent, and the form keeps its entries', async ({
   rider,
   service,
 }) => {

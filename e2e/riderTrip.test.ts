@@ -1,4 +1,4 @@
-// A rider follows their ride, whatever the driver does with it, and gives it up themselves.
+// A rider follows their ride from the search to the trip, and cancels a search.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, dialog, press, RIDER, says } from './phone.ts';
@@ -7,7 +7,7 @@ import { home } from './signIn.ts';
 
 const confirm = (rider: Page, name: string) => dialog(rider).getByRole('button', { name }).click();
 
-test('the rider always sees who comes, where they are heading and what it costs', async ({ rider, service }) => {
+test('the rider always sees the driver, the destination and the price', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   const rideId = await bookRide(rider, service);
   await openRide(rider);
@@ -21,7 +21,7 @@ test('the rider always sees who comes, where they are heading and what it costs'
   await driver('requestLocation');
   await says(rider, 'Đã chia sẻ');
 
-  await driver('cancel'); // another driver is sought
+  await driver('cancel'); // the search for another driver begins
   await says(rider, 'Đang tìm tài xế khác.');
   await driver('accept');
   await driver('arrive');
@@ -31,13 +31,13 @@ test('the rider always sees who comes, where they are heading and what it costs'
   await driver('start');
   await driver('move', { lat: 10.7798, lng: 106.699 });
   await says(rider, /^Dự kiến đến lúc .*\skm$/);
-  await service.play('rides', rideId, { as: 'rider', step: 'changeDropoff', ...CATHEDRAL }); // on their second phone
+  await service.play('rides', rideId, { as: 'rider', step: 'changeDropoff', ...CATHEDRAL }); // as if on another phone
   await says(rider, /Nhà thờ Đức Bà/);
 });
 
 const CATHEDRAL = { lat: 10.7798, lng: 106.699, address: 'Nhà thờ Đức Bà, Quận 1' };
 
-test('a search is stopped and taken up again, although its answers are lost', async ({ rider, service }) => {
+test('a search is cancelled and started again, although the answers get lost', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   await bookRide(rider, service);
   await openRide(rider);
@@ -55,7 +55,10 @@ test('a search is stopped and taken up again, although its answers are lost', as
   await expect(button(rider, 'Huỷ tìm')).toBeVisible();
 });
 
-test('whose ride is ended by somebody else comes home and reads why', async ({ rider, service }) => {
+test('if somebody else cancels the ride, the rider comes back to the home and reads why', async ({
+  rider,
+  service,
+}) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   const rideId = await bookRide(rider, service);
   await openRide(rider);

@@ -9,14 +9,14 @@ import { DRIVER, press, RIDER } from './phone.ts';
 
 export const bookButton = (rider: Page) => rider.getByTestId('rider-booking-submit');
 
-/** The rider is about to say where to. */
+/** Opens the page where the rider chooses the destination. */
 export async function openPicker(rider: Page, service: LocalService, wayIn = 'Đặt xe ngay, nhận quà liền tay') {
   await startSignedIn(rider, service, 'rider', RIDER);
   await rider.goto('/');
   await press(rider, wayIn);
 }
 
-/** The rider has chosen where to, and looks at the prices. */
+/** Chooses a destination and opens the form with the prices. */
 export async function openBookingForm(rider: Page, service: LocalService) {
   await openPicker(rider, service);
   await expect(rider.locator('input:focus')).toHaveValue('');
@@ -26,7 +26,7 @@ export async function openBookingForm(rider: Page, service: LocalService) {
   await expect(bookButton(rider)).toBeEnabled({ timeout: 15_000 });
 }
 
-/** A ride, as an app would have booked it that was closed since. Answers its id. */
+/** Books a ride without using the screens. Returns its id. */
 export async function bookRide(
   rider: Page,
   service: LocalService,
@@ -51,7 +51,7 @@ export async function bookRide(
   return ride.id;
 }
 
-/** Both are signed in, and the driver is on the way to the rider. Answers the ride's id. */
+/** Signs both in and books a ride whose driver is on the way to the rider. Returns its id. */
 export async function startRideTogether(rider: Page, driver: Page, service: LocalService) {
   await startSignedIn(rider, service, 'rider', RIDER);
   await startSignedIn(driver, service, 'driver', DRIVER);
@@ -60,7 +60,7 @@ export async function startRideTogether(rider: Page, driver: Page, service: Loca
   return rideId;
 }
 
-/** Starts the app of a rider who has a ride: its screen comes by itself, and then what accompanies every screen. */
+/** Starts the app of a rider who has a ride, and waits until the app follows it. */
 export async function openRide(rider: Page) {
   await rider.goto('/');
   const notices = () => rider.evaluate(() => window.testDevice.records('rideActivity').length);

@@ -1,4 +1,4 @@
-// Before the first ride of the day a driver nods into the camera.
+// The driver's selfie, which the app asks for once a day.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -8,7 +8,7 @@ import { home, selfieInstruction, signInWithPin, takeSelfie } from './signIn.ts'
 const UPLOADS = '/drivers/me/verification-selfie/uploads';
 const uploads = (service: LocalService) => service.requests({ method: 'POST', path: UPLOADS });
 
-/** A driver whose last selfie is of yesterday opens the app. */
+/** Opens the app of a driver whose last selfie is from yesterday. */
 async function startNextDay(driver: Page, service: LocalService) {
   await startSignedIn(driver, service, 'driver', DRIVER);
   const verificationSelfieAt = new Date(Date.now() - 24 * 3_600_000).toISOString();
@@ -16,7 +16,10 @@ async function startNextDay(driver: Page, service: LocalService) {
   await driver.goto('/');
 }
 
-test('after the sign-in the driver nods; until the next day the home opens at once', async ({ driver, service }) => {
+test('the driver takes the selfie after the sign-in, and the home then opens at once until the next day', async ({
+  driver,
+  service,
+}) => {
   await signInWithPin(driver, DRIVER);
   await takeSelfie(driver);
   await press(driver, 'Để sau'); // the phone's permissions
@@ -26,11 +29,11 @@ test('after the sign-in the driver nods; until the next day the home opens at on
 
   await startNextDay(driver, service);
   await expect(selfieInstruction(driver)).toBeVisible();
-  await expect(home(driver)).toBeVisible({ timeout: 15_000 }); // without a nod the photo is taken after a while
+  await expect(home(driver)).toBeVisible({ timeout: 15_000 }); // the photo is taken after a while, even without a nod
   expect(await uploads(service)).toHaveLength(2);
 });
 
-test('a selfie fails, is cut off by a glance at another app, and is accepted while the phone is full', async ({
+test('a selfie fails, is interrupted by another app, and is accepted although the phone’s storage is full', async ({
   driver,
   service,
 }) => {
@@ -58,7 +61,7 @@ test('a selfie fails, is cut off by a glance at another app, and is accepted whi
   expect(await uploads(service)).toHaveLength(sent);
 });
 
-test('the camera is refused, allowed in the settings, and not to be found', async ({ driver, service }) => {
+test('the camera is forbidden, allowed in the settings, and missing', async ({ driver, service }) => {
   await driver.addInitScript(() => {
     window.__testDevice = { cameraPermission: 'denied', frontCamera: false };
   });

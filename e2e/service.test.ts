@@ -1,4 +1,4 @@
-// The controls that every other journey relies on, seen from a browser as the apps see them.
+// The controls of the local service, which all other journeys rely on.
 
 import type { Page } from '@playwright/test';
 import { io } from 'socket.io-client';
@@ -6,7 +6,7 @@ import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { RIDER } from './phone.ts';
 
-test('a cut answer is lost although the change was stored', async ({ rider, service }) => {
+test('an answer that is cut never arrives, but the change is stored', async ({ rider, service }) => {
   const token = await openSignedIn(rider, service);
   await service.answer('PATCH', '/me', { cut: 'after' });
 
@@ -16,7 +16,7 @@ test('a cut answer is lost although the change was stored', async ({ rider, serv
     body: { name: 'Lê Thu Hà' },
   });
   expect(await service.requests({ method: 'PATCH' })).toMatchObject([
-    { path: '/me/', body: { name: 'Lê Thu Hà' }, status: null }, // sent once: the browser did not repeat it
+    { path: '/me/', body: { name: 'Lê Thu Hà' }, status: null }, // the browser has not repeated it
   ]);
 
   await service.answer('PATCH', '/me', { cut: 'before' });
@@ -24,7 +24,10 @@ test('a cut answer is lost although the change was stored', async ({ rider, serv
   expect(await request(rider, service, 'GET', '/me/', token)).toMatchObject({ body: { name: 'Lê Thu Hà' } });
 });
 
-test('planned answers come in their order, late ones late, then the real one again', async ({ rider, service }) => {
+test('planned answers are given in their order and after their delay, then the real answers return', async ({
+  rider,
+  service,
+}) => {
   const token = await openSignedIn(rider, service);
   await service.answer('GET', '/me', { status: 503, headers: { 'Retry-After': '7' }, body: { error: 'Bận' } });
   await service.answer('GET', '/*', { delayMs: 600 });
@@ -37,7 +40,7 @@ test('planned answers come in their order, late ones late, then the real one aga
   expect(await request(rider, service, 'GET', '/me/', token)).toMatchObject({ status: 200 });
 });
 
-test('an event reaches the account, and closed sockets come back once they may', async ({ service }) => {
+test('an event reaches the account, and apps reconnect after sockets were closed', async ({ service }) => {
   const { token } = await service.signIn('rider', RIDER);
   const socket = io(service.origin, {
     transports: ['websocket'],
@@ -67,11 +70,11 @@ test('an event reaches the account, and closed sockets come back once they may',
 });
 
 async function openSignedIn(rider: Page, service: LocalService) {
-  await rider.goto('/nothing.txt'); // on the app's origin, and nothing else there sends requests
+  await rider.goto('/nothing.txt'); // on the app's origin, but without the app, which would send requests
   return (await service.signIn('rider', RIDER)).token;
 }
 
-/** One request from within the page, under the rules that browsers set for other origins. */
+/** Sends a request from the page, so that the browser's rules for other origins apply. */
 function request(page: Page, service: LocalService, method: string, path: string, token: string, body?: unknown) {
   return page.evaluate(
     async ([address, options]) => {

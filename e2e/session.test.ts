@@ -1,4 +1,4 @@
-// Signing in and out under trouble: what the user reads is true, and nothing is sent twice.
+// Signing in and out while answers get lost. The app must say what has really happened, and send nothing twice.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { appIs, closeDialog, DRIVER, dialog, press, RIDER } from './phone.ts';
@@ -22,7 +22,7 @@ const LOCKED = 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zu
 
 const signIn = (phone: Page) => signInWithPin(phone, RIDER);
 
-test('the answer to a sign-in is lost: each attempt is sent once and says what happened', async ({
+test('the answer to a sign-in gets lost: each attempt is sent once, and the app says what has happened', async ({
   rider,
   service,
 }) => {
@@ -33,7 +33,8 @@ test('the answer to a sign-in is lost: each attempt is sent once and says what h
   await closeDialog(rider);
   await pinField(rider).fill('123456');
   await expect.poll(() => service.requests({ path: '/auth/login' })).toHaveLength(2);
-  await expect(dialog(rider)).toHaveText(/Không kết nối được/); // in other words: the notice comes once a minute
+  // Another text, because the notice about the connection is shown once a minute at most.
+  await expect(dialog(rider)).toHaveText(/Không kết nối được/);
   await closeDialog(rider);
   await pinField(rider).fill('123456');
   await expect(home(rider)).toBeVisible();
@@ -56,7 +57,7 @@ test('one account on two phones: the first one is told why it is signed out', as
   await otherPhone.close();
 });
 
-test('the server refuses the restored session: signed out, with the reason where there is one', async ({
+test('the server refuses the stored session: the app signs out, and says why if there is a reason', async ({
   rider,
   service,
 }) => {
@@ -73,7 +74,7 @@ test('the server refuses the restored session: signed out, with the reason where
   }
 });
 
-test('an outdated app is covered, and its user still learns that the account was locked', async ({
+test('an outdated app is covered by the update card, and still shows that the account is locked', async ({
   rider,
   service,
 }) => {
@@ -82,7 +83,7 @@ test('an outdated app is covered, and its user still learns that the account was
   await rider.goto('/?set.applicationId=com.kivra.rider&set.nativeBuild=41');
   await expect(rider.getByText('Đã có phiên bản mới')).toBeVisible();
   for (let step = 0; step < 5; step += 1) {
-    await rider.keyboard.press('Tab'); // never reaches the app below
+    await rider.keyboard.press('Tab'); // the cursor must not reach the covered app
     await expect(rider.getByRole('dialog').locator(':focus')).toHaveCount(1);
   }
 
@@ -99,7 +100,7 @@ test('signing out ends the session on the server once, and sends nothing with it
   service,
 }) => {
   await signIn(rider);
-  await rider.waitForTimeout(2_000); // within this time after it connects, the app looks for a ride
+  await rider.waitForTimeout(2_000); // waits for the app's requests after the connection
   await signOut(rider);
   await expect(phoneField(rider)).toBeVisible();
   await rider.waitForTimeout(500);
@@ -112,7 +113,7 @@ for (const [role, number] of [
   ['rider', RIDER],
   ['driver', DRIVER],
 ] as const) {
-  test(`a ${role} without a PIN chooses one before signing out, and comes back with it`, async ({
+  test(`a ${role} without a PIN must choose one before signing out, and can sign in with it`, async ({
     rider,
     driver,
     service,
@@ -140,7 +141,8 @@ for (const [role, number] of [
     await closeDialog(phone);
 
     await signOut(phone);
-    await service.answer('POST', `/auth/${role}/pin`, { status: 503, cut: 'after' }); // saved all the same
+    // The PIN is saved, but the answer is an error.
+    await service.answer('POST', `/auth/${role}/pin`, { status: 503, cut: 'after' });
     await chooseFirstPin(phone, '246810');
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
     await pinField(phone).fill('246810');
@@ -149,7 +151,7 @@ for (const [role, number] of [
   });
 }
 
-test('the next person on a phone finds nothing of the one before, who finds their places again', async ({
+test('the next user of a phone sees nothing of the former one, who later finds their places again', async ({
   rider,
   service,
 }) => {
@@ -161,7 +163,8 @@ test('the next person on a phone finds nothing of the one before, who finds thei
   const place = rider.getByText('7 Hẻm Nhà An');
   await signIn(rider);
   await expect(home(rider)).toBeVisible();
-  await rider.evaluate((stored) => localStorage.setItem('recent_destinations', stored), places); // by an older version
+  // As an older version stored them.
+  await rider.evaluate((stored) => localStorage.setItem('recent_destinations', stored), places);
   const message = { id: 'push-1', title: 'Minh Anh', body: 'Tôi đang tới.', data: {} };
   await appIs(rider, 'background');
   await rider.evaluate((push) => window.testDevice.send('notification', push), message);

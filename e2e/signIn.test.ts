@@ -1,4 +1,4 @@
-// Signing in to a known account, in both apps: by PIN, by code, with a forgotten PIN, and under trouble.
+// Signing in to an existing account, in both apps: by PIN, by code, with a forgotten PIN, and with lost answers.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { CODE, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass, RIDER } from './phone.ts';
@@ -22,19 +22,19 @@ async function chooseNewPin(phone: Page, pin: string) {
   await saveButton(phone).click();
 }
 
-test('a tap on the first digit of a PIN leaves the cursor behind the last one', async ({ rider }) => {
+test('after a tap on the first digit of a PIN, the cursor is still behind the last one', async ({ rider }) => {
   await signInWithPin(rider, RIDER, '1234');
   await pinField(rider).click({ position: { x: 8, y: 20 } });
   await rider.keyboard.type('56');
   await expectSignedIn(rider);
 });
 
-test('the digits of an Arabic keyboard count like any others', async ({ rider }) => {
+test('digits of an Arabic keyboard are accepted', async ({ rider }) => {
   await signInWithPin(rider, '٠٩٠١٢٣٤٥٦٧', '١٢٣٤٥٦');
   await expectSignedIn(rider);
 });
 
-test('a digit too many behind a number that begins with 084: the screen says so, and one key mends it', async ({
+test('a number that begins with 084 and has a digit too many: the screen says so, and the rider can correct it', async ({
   rider,
 }) => {
   await rider.goto('/');
@@ -50,7 +50,7 @@ test('a digit too many behind a number that begins with 084: the screen says so,
 for (const role of ['rider', 'driver'] as const) {
   const number = NUMBERS[role];
 
-  test(`${role}: a number typed and a PIN typed, by keyboard alone; next time the number is there`, async ({
+  test(`${role}: the sign-in works by keyboard alone, and the number is filled in the next time`, async ({
     rider,
     driver,
   }) => {
@@ -73,11 +73,7 @@ for (const role of ['rider', 'driver'] as const) {
     await expectSignedIn(phone);
   });
 
-  test(`${role}: too many wrong PINs lock this number for a while, and the lock ends by itself`, async ({
-    rider,
-    driver,
-    service,
-  }) => {
+  test(`${role}: too many wrong PINs lock this number for a while`, async ({ rider, driver, service }) => {
     const phone = role === 'rider' ? rider : driver;
     await phone.clock.install();
     await signInWithPin(phone, number, '000000');
@@ -90,14 +86,14 @@ for (const role of ['rider', 'driver'] as const) {
     await expect(pinField(phone)).not.toBeEditable();
     await expect(phone.getByText(/^Thử lại sau [45]:/)).toBeVisible();
 
-    await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // its clock was a day ahead
+    await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // the phone's clock is set back by a day
     await letPass(FIVE_MINUTES, phone, service);
     await expect(pinField(phone)).toBeFocused();
     await pinField(phone).fill('123456');
     await expectSignedIn(phone);
   });
 
-  test(`${role}: a forgotten PIN is replaced, although the app is closed at every step`, async ({
+  test(`${role}: a forgotten PIN is replaced, although the app is closed after every step`, async ({
     rider,
     driver,
     service,
@@ -123,7 +119,11 @@ for (const role of ['rider', 'driver'] as const) {
     expect(await service.requests({ path: '/auth/otp/request' })).toHaveLength(1);
   });
 
-  test(`${role}: the code for a new PIN lapses, and another one is asked for`, async ({ rider, driver, service }) => {
+  test(`${role}: the code for a new PIN expires, and the user asks for another one`, async ({
+    rider,
+    driver,
+    service,
+  }) => {
     const phone = role === 'rider' ? rider : driver;
     await phone.clock.install();
     await forgetPin(phone, number);
@@ -135,12 +135,12 @@ for (const role of ['rider', 'driver'] as const) {
     await service.answer('POST', '/auth/otp/request', { status: 503 });
     await resendButton(phone).click();
     await closeDialog(phone);
-    await resendButton(phone).click(); // without a wait: no code went out
+    await resendButton(phone).click(); // at once, because no code is valid
     await expect(codeField(phone)).toBeFocused();
     await codeField(phone).fill(CODE);
     await expect(newPinField(phone)).toBeFocused();
     await letPass(FIVE_MINUTES, phone, service);
-    await chooseNewPin(phone, '246810'); // only now it turns out that the code has lapsed again
+    await chooseNewPin(phone, '246810'); // only now does the app learn that the code has expired again
     await resendButton(phone).click();
     await expect(codeField(phone)).toBeFocused();
     await codeField(phone).fill(CODE);
@@ -149,7 +149,7 @@ for (const role of ['rider', 'driver'] as const) {
     await expect(phoneField(phone)).toHaveValue(number.slice(1));
   });
 
-  test(`${role}: an account without a PIN signs in by code, although the app is closed while its user looks for it`, async ({
+  test(`${role}: an account without a PIN signs in by code, although the app is closed before the code is entered`, async ({
     rider,
     driver,
     service,
@@ -166,14 +166,14 @@ for (const role of ['rider', 'driver'] as const) {
     await resendButton(phone).click();
     await expect(codeField(phone)).toBeFocused();
     await phone.reload();
-    await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // its clock was a day ahead
+    await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // the phone's clock is set back by a day
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
     await codeField(phone).fill(CODE);
     await expectSignedIn(phone);
     expect(await service.requests({ path: '/auth/login-otp/request' })).toHaveLength(2);
   });
 
-  test(`${role}: the account must sign in by code since the PIN screen was opened`, async ({
+  test(`${role}: while the PIN screen is open, the account is set to sign in by code`, async ({
     rider,
     driver,
     service,
@@ -191,7 +191,7 @@ for (const role of ['rider', 'driver'] as const) {
   });
 }
 
-test('a glance at another app while the sign-in code is asked for: the code can be entered all the same', async ({
+test('the rider switches to another app while the sign-in code is requested, and can then enter it', async ({
   rider,
   service,
 }) => {
@@ -208,7 +208,7 @@ test('a glance at another app while the sign-in code is asked for: the code can 
   await expectSignedIn(rider);
 });
 
-test('back and forth while the sign-in code is asked for: the code can be entered once it is out', async ({
+test('the driver goes back and forth while the sign-in code is requested, and can then enter it', async ({
   driver,
   service,
 }) => {
@@ -225,7 +225,7 @@ test('back and forth while the sign-in code is asked for: the code can be entere
   expect(await service.requests({ path: '/auth/login-otp/request' })).toHaveLength(1);
 });
 
-test('the user leaves while the code for a new PIN is asked for: one code, and it can be entered', async ({
+test('the rider leaves the page while the code for a new PIN is requested: one code is sent, and can be entered', async ({
   rider,
   service,
 }) => {
@@ -245,7 +245,10 @@ test('the user leaves while the code for a new PIN is asked for: one code, and i
   expect(await service.requests({ path: '/auth/otp/request' })).toHaveLength(1);
 });
 
-test('what the server refuses at the phone entry is said there, and the number stays', async ({ rider, service }) => {
+test('if the server refuses a phone number, the first screen says why and keeps the number', async ({
+  rider,
+  service,
+}) => {
   await rider.clock.install();
   await rider.goto('/');
   for (const [answer, text] of [
@@ -263,7 +266,8 @@ test('what the server refuses at the phone entry is said there, and the number s
 
   await service.answer('POST', '/auth/phone/check', { cut: 'before' });
   await withoutAnswer(rider, () => enterPhone(rider, NUMBERS.rider));
-  await expect(dialog(rider)).toHaveText(/Không kết nối được|hết thời gian chờ/); // the waits end together
+  // Two time limits end at the same moment, so either message can appear.
+  await expect(dialog(rider)).toHaveText(/Không kết nối được|hết thời gian chờ/);
   await closeDialog(rider);
 
   await service.changeAccount('rider', NUMBERS.rider, { socialSignInOnly: true });
@@ -271,9 +275,7 @@ test('what the server refuses at the phone entry is said there, and the number s
   await expect(dialog(rider)).toHaveText(/Tài khoản này dùng Google hoặc Facebook/);
 });
 
-test('a PIN tried too often is replaced: the new one holds at once, and is replaced as well when it is forgotten', async ({
-  rider,
-}) => {
+test('after too many wrong PINs, a new PIN works at once, and can be replaced again', async ({ rider }) => {
   await signInWithPin(rider, NUMBERS.rider, '000000');
   for (const wrong of ['000001', '000002', '000003', '000004']) {
     await expect(rider.getByText('Mật khẩu chưa đúng')).toBeVisible();
@@ -291,7 +293,7 @@ test('a PIN tried too often is replaced: the new one holds at once, and is repla
   await expectSignedIn(rider);
 });
 
-test('a PIN gets no answer on a slow line: that is said each time', async ({ rider, service }) => {
+test('the check of a PIN gets no answer: the app says so each time', async ({ rider, service }) => {
   await rider.clock.install();
   await rider.goto('/');
   await enterPhone(rider, NUMBERS.rider);
@@ -306,7 +308,10 @@ test('a PIN gets no answer on a slow line: that is said each time', async ({ rid
   }
 });
 
-test('no code for a new PIN went out: another one is asked for at once', async ({ rider, service }) => {
+test('the code for a new PIN could not be sent: the rider can ask for another one at once', async ({
+  rider,
+  service,
+}) => {
   await service.answer('POST', '/auth/otp/request', { status: 503 });
   await forgetPin(rider, NUMBERS.rider);
   await closeDialog(rider);
@@ -316,7 +321,10 @@ test('no code for a new PIN went out: another one is asked for at once', async (
   await expect(newPinField(rider)).toBeFocused();
 });
 
-test('too many wrong codes: the cells are closed for as long as the server takes none', async ({ rider, service }) => {
+test('after too many wrong codes, the field is locked until the server accepts codes again', async ({
+  rider,
+  service,
+}) => {
   await rider.clock.install();
   await forgetPin(rider, NUMBERS.rider);
   const refusal = { error: 'Vui lòng thử lại sau 30 giây.', retryAfterSec: 30 };
@@ -333,7 +341,7 @@ test('too many wrong codes: the cells are closed for as long as the server takes
   await expect(newPinField(rider)).toBeFocused();
 });
 
-test('a code that staff were to give out never came: another one is asked for', async ({ rider, service }) => {
+test('staff never gave out the code: the rider asks for another one', async ({ rider, service }) => {
   await service.changeSettings({ otpDelivery: { delivery: 'ADMIN', smsGateway: false, gatewayOutcome: null } });
   await rider.clock.install();
   await forgetPin(rider, NUMBERS.rider);
@@ -343,14 +351,15 @@ test('a code that staff were to give out never came: another one is asked for', 
   await expect.poll(() => service.requests({ path: '/auth/otp/request' })).toHaveLength(2);
 });
 
-test('answers of a PIN reset are lost: the code that came is taken, and the new PIN is saved once', async ({
+test('answers get lost while the PIN is replaced: the code still works, and the new PIN is saved', async ({
   rider,
   service,
 }) => {
   await service.answer('POST', '/auth/otp/request', { cut: 'after' });
   await rider.clock.install();
   await withoutAnswer(rider, () => forgetPin(rider, NUMBERS.rider));
-  await expect(dialog(rider)).toHaveText(/mạng rồi thử lại|hết thời gian chờ/); // nothing to check before
+  // The rider can simply try again, without checking anything first.
+  await expect(dialog(rider)).toHaveText(/mạng rồi thử lại|hết thời gian chờ/);
   await closeDialog(rider);
   await codeField(rider).fill(CODE);
 
@@ -366,7 +375,7 @@ test('answers of a PIN reset are lost: the code that came is taken, and the new 
   await expectSignedIn(rider);
 });
 
-test('a new PIN is saved, but the phone never hears of it: the way back leads to signing in with it', async ({
+test('a new PIN is saved, but the answer gets lost: the rider can go back and sign in with it', async ({
   rider,
   service,
 }) => {
@@ -385,7 +394,7 @@ test('a new PIN is saved, but the phone never hears of it: the way back leads to
   await expectSignedIn(rider);
 });
 
-test('the account got a PIN while its code was on the way: it starts again at the number', async ({
+test('the account gets a PIN while the rider enters the code: the sign-in starts again at the number', async ({
   rider,
   service,
 }) => {
@@ -401,9 +410,7 @@ test('the account got a PIN while its code was on the way: it starts again at th
   await expectSignedIn(rider);
 });
 
-test('a mistyped number is corrected at its code: the account of the right one can still be signed in to', async ({
-  rider,
-}) => {
+test('a rider goes back from the code to correct a mistyped number, and signs in', async ({ rider }) => {
   await rider.goto('/');
   await enterPhone(rider, '0901234560');
   await expect(codeField(rider)).toBeFocused();

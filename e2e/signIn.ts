@@ -1,7 +1,7 @@
 // The way from the phone number to the home screen, for journeys that begin with it.
 import { expect, type Page } from '@playwright/test';
 
-/** The field of the first screen that somebody sees who is not signed in. */
+/** The field of the first screen that a user sees who is not signed in. */
 export const phoneField = (phone: Page) => phone.getByRole('textbox', { name: 'Số điện thoại' });
 export const pinField = (phone: Page) => phone.getByLabel('Mật khẩu 6 số');
 export const codeField = (phone: Page) => phone.getByRole('textbox', { name: 'Mã xác minh' });
@@ -17,12 +17,12 @@ export async function signInWithPin(phone: Page, number: string, pin = '123456')
   await pinField(phone).fill(pin);
 }
 
-/** What only the home screens have: the rider's bell, the driver's menu. */
+/** A button that only the home screen has: the rider's bell, the driver's menu. */
 export const home = (phone: Page) => phone.getByRole('button', { name: /^(Thông báo|Mở menu tài xế)/ });
 
 export const signOutButton = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
 
-/** What stands before the home of a driver who has signed in, until the nod. */
+/** The text of the selfie screen, which a driver sees after the sign-in until they nod. */
 export const selfieInstruction = (driver: Page) => driver.getByText('Gật đầu xuống');
 
 /** The driver holds still, and nods into the camera. */
@@ -36,7 +36,7 @@ export async function takeSelfie(driver: Page) {
   }).toPass();
 }
 
-/** Goes where the sign-out is: a tab of the rider's app, in the driver's menu. */
+/** Opens the page with the sign-out: for riders a tab, for drivers in the menu. */
 export async function openAccount(phone: Page) {
   const accountTab = phone.getByRole('tab', { name: 'Tài khoản' });
   const driverMenu = phone.getByRole('button', { name: 'Mở menu tài xế' });
@@ -47,7 +47,7 @@ export async function openAccount(phone: Page) {
   await phone.getByRole('button', { name: 'Thông tin cá nhân', exact: true }).click();
 }
 
-/** Goes to what can be set up: below the rider's account, in the driver's menu. */
+/** Opens the settings: for riders in the tab of the account, for drivers in the menu. */
 export async function openSettings(phone: Page) {
   const accountTab = phone.getByRole('tab', { name: 'Tài khoản' });
   await accountTab.or(phone.getByRole('button', { name: 'Mở menu tài xế' })).click();
@@ -60,20 +60,20 @@ export async function signOut(phone: Page) {
   await phone.getByRole('alertdialog').getByRole('button', { name: 'Đăng xuất' }).click();
 }
 
-/** For an account without a PIN, which must choose one before it is signed out. */
+/** Chooses the PIN that the app asks for at the sign-out if the account has none. */
 export async function chooseFirstPin(phone: Page, pin: string) {
   await phone.getByLabel('Mật khẩu mới').fill(pin);
   await phone.getByLabel('Xác nhận mật khẩu').fill(pin);
   await phone.getByRole('button', { name: 'Lưu và đăng xuất' }).click();
 }
 
-/** Whatever the home screen shows: the phone holds a session, and nothing asks for a number or a secret any more. */
+/** Checks that the phone has a session and that no field of the sign-in is shown. */
 export async function expectSignedIn(phone: Page) {
   await expect.poll(() => phone.evaluate(() => localStorage.getItem('auth_token'))).not.toBeNull();
   for (const field of [phoneField, pinField, codeField]) await expect(field(phone)).toHaveCount(0);
 }
 
-/** Does something whose answer gets lost, and lets the ten seconds pass in which the app hopes for the connection. */
+/** Sends a request whose answer gets lost, and skips the ten seconds in which the app waits for the connection. */
 export async function withoutAnswer(phone: Page, act: () => Promise<void>) {
   const lost = phone.waitForEvent('requestfailed');
   await act();

@@ -4,10 +4,10 @@ import { expect, test } from './fixtures.ts';
 import { button, dialog, press } from './phone.ts';
 import { chooseFirstPin, openAccount, phoneField, signOut } from './signIn.ts';
 
-const NAME = 'Đỗ Thanh Mai'; // as the other service knows the rider
+const NAME = 'Đỗ Thanh Mai'; // the rider's name at the other service
 const OFFERED = '/?set.riderSocialSignIn=true&set.environment=staging'; // local builds never offer it
 
-/** Agrees, and presses `answer` on the page of the other service. */
+/** Accepts the terms, and presses `answer` on the page of the other service. */
 async function goThrough(phone: Page, provider: string, answer: 'Tiếp tục' | 'Huỷ') {
   await button(phone, `Tiếp tục với ${provider}`).click();
   const sheet = phone.getByRole('dialog', { name: 'Tiếp tục đăng nhập' });
@@ -18,7 +18,7 @@ async function goThrough(phone: Page, provider: string, answer: 'Tiếp tục' |
   await (await opened).getByRole('link', { name: answer }).click();
 }
 
-test('a new rider signs in, and the next time the same account is found', async ({ rider, service }) => {
+test('a new rider signs in, and gets the same account the next time', async ({ rider, service }) => {
   await rider.goto(OFFERED);
   await goThrough(rider, 'Google', 'Huỷ');
   await expect(button(rider, 'Tiếp tục với Google')).toBeEnabled();

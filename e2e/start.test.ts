@@ -1,4 +1,4 @@
-// Whatever the last run left on the phone, the app starts on the right screen.
+// The app starts on the right screen, with any data that the last run may have stored.
 import type { Locator, Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -14,14 +14,15 @@ test('without a session, and with one', async ({ rider, service }) => {
   await signInAsRider(rider, service);
   await rider.goto('/');
   await expect(home(rider)).toBeVisible();
-  expect(await service.requests({ path: '/auth/login', method: 'POST' })).toHaveLength(1); // the one of this test
+  // Only the sign-in of this test.
+  expect(await service.requests({ path: '/auth/login', method: 'POST' })).toHaveLength(1);
 
   const banner = button(rider, 'Đặt xe ngay, nhận quà liền tay');
   const widthOf = async (part: Locator) => Math.round((await part.boundingBox())?.width ?? 0);
   expect(await widthOf(banner.locator('[style*="home/banner"]'))).toBe(await widthOf(banner));
 });
 
-test('with a voucher link, and left before anything was drawn: the booking is there on the way back', async ({
+test('with a voucher link, and in the background before anything is drawn: the booking is open when the rider returns', async ({
   rider,
   service,
 }) => {
@@ -34,7 +35,8 @@ test('with a voucher link, and left before anything was drawn: the booking is th
   await expect(rider.getByTestId('splash')).toBeVisible();
 
   await rider.evaluate(() => window.testDevice.set('appState', 'active'));
-  await expect(rider.getByTestId('splash')).toHaveCount(0, { timeout: 20_000 }); // a map without a graphics card
+  // Maps are slow without a graphics card.
+  await expect(rider.getByTestId('splash')).toHaveCount(0, { timeout: 20_000 });
   await expect(button(rider, 'Về chỉnh điểm đi và điểm đến')).toBeVisible();
 });
 
@@ -55,7 +57,7 @@ test('with a damaged session', async ({ rider, service }) => {
   }
 });
 
-test('with a storage that hangs: signed out after a few seconds', async ({ rider, service }) => {
+test('with a storage that does not answer: the app is signed out after a few seconds', async ({ rider, service }) => {
   await signInAsRider(rider, service);
   await rider.addInitScript(() => {
     window.__testDevice = { storageReads: 'hang', secureStorageReads: 'hang' };
@@ -64,7 +66,7 @@ test('with a storage that hangs: signed out after a few seconds', async ({ rider
   await expect(phoneField(rider)).toBeVisible({ timeout: 10_000 });
 });
 
-test('with a session and a server out of reach: the home comes all the same', async ({ rider, service }) => {
+test('with a session, but without a connection: the home opens', async ({ rider, service }) => {
   await signInAsRider(rider, service);
   await service.weather({ seed: 1, cutBefore: 1 });
   await service.closeSockets();
@@ -78,7 +80,7 @@ test('with a session and a server out of reach: the home comes all the same', as
   await expect(dialog(rider)).toHaveCount(0);
 });
 
-test('with a session, and no answer about updates: that is not asked again while somebody waits', async ({
+test('with a session, and a failed check for updates: the check is not repeated during the start', async ({
   rider,
   service,
 }) => {
@@ -90,7 +92,7 @@ test('with a session, and no answer about updates: that is not asked again while
   expect(await service.requests({ path: '/platform/app-update-config' })).toHaveLength(1);
 });
 
-test('with a session, and a check for updates that outlasts the splash: the home does not show before its end', async ({
+test('with a session, and a slow check for updates: after the splash, the app says that it is checking, and then shows the home', async ({
   rider,
   service,
 }) => {

@@ -1,11 +1,11 @@
-// A question about a ride, from the ride's details to the closed ticket.
+// A ticket about a ride, from the question to the closed ticket.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, closeDialog, dialog, press, RIDER, says } from './phone.ts';
 
 const SUBJECT = 'Giá chuyến hoặc quãng đường không đúng';
 
-/** From the home, by the latest notification with this title. */
+/** Opens the latest notification with this title, and presses `wayOn` in it. */
 async function openNotice(rider: Page, title: string, wayOn: string) {
   await rider.goto('/');
   await press(rider, /^Thông báo/);
@@ -28,7 +28,7 @@ async function writeQuestion(rider: Page, question: string) {
   await expect(button(rider, 'Xóa ảnh đính kèm')).toBeVisible();
 }
 
-test('a question with a photo is asked back, answered, reopened, rated and closed, on a poor connection', async ({
+test('a ticket with a photo is asked back, answered, reopened, rated and closed, although answers get lost', async ({
   rider,
   service,
 }) => {

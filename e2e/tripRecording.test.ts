@@ -1,4 +1,4 @@
-// The driver is paid by the positions of the trip: what the phone has taken in arrives, whatever happens to the app.
+// Trips are measured by the driver's positions. All of them must arrive, even if the app is closed.
 import type { Ride } from '../service/rides/ride.ts';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
@@ -6,7 +6,7 @@ import { startRideTogether } from './rides.ts';
 
 const REPORTS = '/drivers/me/location';
 const START = { latitude: 10.7725, longitude: 106.698 };
-const STEP = 0.0005; // 55 m: each is worth a report
+const STEP = 0.0005; // 55 m, far enough for a new report
 
 const stepsOf = (positions: { lat: number }[]) => positions.map(({ lat }) => Math.round((lat - START.latitude) / STEP));
 
@@ -15,7 +15,7 @@ async function arrived(service: LocalService, rideId: string) {
   return stepsOf(state.rides.rides[rideId].travelFixes);
 }
 
-test('a trip is recorded through a lost connection and a closed app, until the drop-off', async ({
+test('all positions of a trip arrive, although the connection is lost and the app is closed', async ({
   rider,
   driver,
   service,

@@ -1,9 +1,9 @@
-// Somebody on a ride does not feel safe: they record, call for help and send the recording to a friend.
+// Safety during a ride: recording its sound, calling for help, and sharing the recording.
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, dialog, press, RIDER, says } from './phone.ts';
 import { bookRide, openRide } from './rides.ts';
 
-const LONG_ENOUGH = /^REC 00:(?!00)/; // what is shorter than a second is not kept
+const LONG_ENOUGH = /^REC 00:(?!00)/; // recordings shorter than a second are not stored
 
 test('a rider records the ride, calls for help and shares the recording', async ({ rider, service }) => {
   await rider.context().grantPermissions(['geolocation', 'microphone']);
@@ -20,7 +20,7 @@ test('a rider records the ride, calls for help and shares the recording', async 
   await says(rider, LONG_ENOUGH, 15_000);
   await driver('arrive');
   await says(rider, /^Đã chờ \d+ phút/);
-  await says(rider, LONG_ENOUGH); // it goes on
+  await says(rider, LONG_ENOUGH); // still recording
 
   await press(rider, 'SOS gọi khẩn cấp');
   await expect(dialog(rider)).toContainText('Gọi 113');
@@ -30,7 +30,7 @@ test('a rider records the ride, calls for help and shares the recording', async 
 
   await press(rider, 'Bật ghi âm chuyến đi');
   await says(rider, LONG_ENOUGH, 15_000);
-  await driver('cancel'); // another driver is sought: the recording ends with the ride's first one
+  await driver('cancel'); // the recording ends with the first driver
   await says(rider, 'Đang tìm tài xế khác.');
   const notices = () =>
     rider.evaluate(() => window.testDevice.records('postedNotifications').map(({ title }) => title));

@@ -6,14 +6,14 @@ import { pull } from './phone.ts';
 test.use({ viewport: { width: 360, height: 740 } });
 const { open } = serveGallery(9);
 
-test('a form of ten fields is filled in by keyboard alone, each field in view', async ({ page }) => {
+test('a form of ten fields is filled in by keyboard alone, and each field is visible in turn', async ({ page }) => {
   await open(page, 'forms');
   const fields = page.getByRole('textbox');
   await fields.first().focus();
   for (let field = 0; field < 10; field++) {
     await expect(fields.nth(field)).toBeFocused();
     await page.keyboard.type(`Nguyễn ${field}`);
-    await page.waitForTimeout(400); // the form has moved
+    await page.waitForTimeout(400); // the form has scrolled
     await expect(fields.nth(field)).toBeInViewport({ ratio: 1 });
     await expect(fields.nth(field)).toHaveValue(`Nguyễn ${field}`);
     await page.keyboard.press('Tab');
@@ -28,7 +28,7 @@ test('a date is typed, picked by touch, and picked by keyboard', async ({ page }
   const date = page.getByRole('textbox', { name: 'Ngày sinh' });
   await date.pressSequentially('050320049');
   await expect(date).toHaveValue('05/03/2004');
-  for (const key of ['Home', 'ArrowRight', 'Backspace', '1']) await page.keyboard.press(key); // one digit is corrected
+  for (const key of ['Home', 'ArrowRight', 'Backspace', '1']) await page.keyboard.press(key); // corrects one digit
   await expect(date).toHaveValue('15/03/2004');
   for (const key of ['Backspace', 'Tab']) await page.keyboard.press(key);
   await expect(date).toHaveValue('05/03/2004');
@@ -38,7 +38,7 @@ test('a date is typed, picked by touch, and picked by keyboard', async ({ page }
   await page.getByRole('button', { name: 'Chọn năm' }).tap();
   await page.getByRole('button', { name: 'Năm 2008' }).tap();
   await page.getByRole('button', { name: 'Tháng 12' }).tap();
-  await expect(page.getByRole('button', { name: 'Lịch sau' })).toBeDisabled(); // the field's limit
+  await expect(page.getByRole('button', { name: 'Lịch sau' })).toBeDisabled(); // the latest date that the field allows
   await page.getByRole('button', { name: '31/12/2008' }).tap();
   await page.getByRole('button', { name: 'Chọn ngày', exact: true }).tap();
   await expect(date).toHaveValue('31/12/2008');
@@ -52,7 +52,7 @@ test('a date is typed, picked by touch, and picked by keyboard', async ({ page }
   await expect(openCalendar).toBeFocused();
 });
 
-test('an option is found among 500, and a value of one’s own is entered', async ({ page }) => {
+test('an option is found among 500, and a value that is not in the list is entered', async ({ page }) => {
   await open(page, 'pickers');
   await page.getByRole('button', { name: 'Phường: Phường 12' }).tap();
   await page.getByRole('textbox', { name: 'Tìm phường' }).fill('phuong 499');
@@ -91,7 +91,7 @@ test('a step is confirmed by a full swipe or a key, not by a tap or a short pull
   await expect(page.getByText('Đã xác nhận')).toBeVisible();
 });
 
-test('a tap closes the viewer though its photo is still on the way', async ({ page }) => {
+test('a tap closes the photo viewer, although the photo is still loading', async ({ page }) => {
   await page.route('**/missing.jpg', () => {}); // no answer
   await open(page, 'photos');
   await page.getByRole('button', { name: 'Không tải được' }).tap();

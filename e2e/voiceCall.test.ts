@@ -1,14 +1,14 @@
-// Rider and driver look for each other in a crowd, and one calls the other inside the app.
+// A call inside the app between rider and driver.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { button, press, says } from './phone.ts';
 import { openRide, startRideTogether } from './rides.ts';
 
-/** Not a call that has just begun. */
+/** The time of a call that has lasted for a second or more. */
 const GOING_ON = /^0:(0[1-9]|[1-5]\d)$/;
 const talkTime = (phone: Page) => phone.getByRole('timer');
 
-test('a call rings at the other phone, goes on when an app was closed, and ends for both', async ({
+test('a call rings at the other phone, continues after an app was closed, and ends for both', async ({
   rider,
   driver,
   service,
@@ -24,12 +24,12 @@ test('a call rings at the other phone, goes on when an app was closed, and ends 
 
   await press(rider, /^Gọi qua app/);
   await expect(rider.getByText('Đang gọi…')).toBeVisible();
-  await says(driver, 'Cuộc gọi đến', 30_000); // their app is still starting, with two maps
+  await says(driver, 'Cuộc gọi đến', 30_000); // long, because the app is still starting and draws two maps
   await expect.poll(() => driver.evaluate(() => window.testDevice.records('vibrations').length)).toBeGreaterThan(0);
-  await driver.keyboard.press('Space'); // was meant for what they were writing
+  await driver.keyboard.press('Space'); // the driver was typing, and this must not accept the call
   await press(driver, 'Nhận cuộc gọi');
   await expect(talkTime(driver)).toHaveText(GOING_ON);
-  await driver.setViewportSize({ width: 740, height: 360 }); // the phone lies across in its mount
+  await driver.setViewportSize({ width: 740, height: 360 }); // the phone is mounted sideways
   await expect(button(driver, 'Kết thúc')).toBeInViewport({ ratio: 1 });
 
   await openRide(rider);

@@ -1,4 +1,4 @@
-// Promotion codes on a booking: those that the app finds, those that the rider types, and one from a link.
+// Promotion codes for a booking: found by the app, typed by the rider, or from a link.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, closeDialog, dialog, press, RIDER } from './phone.ts';
@@ -7,7 +7,7 @@ import { bookButton, openBookingForm } from './rides.ts';
 const code = (rider: Page, name: string) => rider.getByRole('checkbox', { name: new RegExp(`^${name}`) });
 const codeField = (rider: Page) => rider.getByRole('textbox', { name: 'Nhập mã giảm giá' });
 
-test('the best code is there by itself; the rider takes others, and books at their price', async ({
+test('the app applies a code by itself; the rider chooses others, and books at the new price', async ({
   rider,
   service,
 }) => {
@@ -27,7 +27,7 @@ test('the best code is there by itself; the rider takes others, and books at the
   await press(rider, 'Áp dụng 1 mã');
   await expect(bookButton(rider)).toHaveText(/9\.000/);
 
-  // Ticked once more: the rider's own code for transfers goes with it.
+  // Selects the code for transfers, which can be combined with the first one.
   await press(rider, 'Đã áp dụng 1 mã');
   await code(rider, 'CHUYENKHOAN').click();
   await press(rider, 'Áp dụng 2 mã');
@@ -39,10 +39,10 @@ test('the best code is there by itself; the rider takes others, and books at the
   expect(body).toMatchObject({ voucherCodes: ['TANGBAN', 'CHUYENKHOAN'], paymentMethod: 'BANK_TRANSFER' });
   const checks = await service.requests({ method: 'POST', path: '/vouchers/*' });
   const questions = checks.map(({ path, body }) => path + JSON.stringify(body));
-  expect(questions).toEqual([...new Set(questions)]); // none is asked twice
+  expect(questions).toEqual([...new Set(questions)]); // no check was repeated
 });
 
-test('a code from a link waits for a destination', async ({ rider, service }) => {
+test('a code from a link is applied when a destination has been chosen', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   await rider.goto('/?voucher=tangban');
   await press(rider, 'Bạn muốn đi đâu?');
