@@ -1,6 +1,4 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
-import { ActivityIndicator } from 'react-native';
-import { PrivateProfileLoadError } from '@/account/review/PrivateProfileLoadError';
 import { profileReviewReturnAction } from '@/account/review/profileReviewReturnAction';
 import { riderDocumentTitle } from '@/account/review/riderReviewModel';
 import { useRiderReview } from '@/account/review/useRiderReview';
@@ -8,6 +6,7 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { DocumentsForm } from './DocumentsForm';
 import { RiderDocumentsOverview } from './RiderDocumentsOverview';
 import { riderDocumentRouteGroup } from './riderDocumentRouteGroup';
@@ -20,17 +19,13 @@ export function RiderDocumentsUpdateScreen({ navigation, route }: NativeStackScr
   const { view, loading, error, failed, refresh, replace } = useRiderReview();
   const accountId = useAuthStore((state) => state.profile?.id);
   const section = riderDocumentRouteGroup(route.name, route.params);
-  useOperationErrorPopup(view ? error : null, 'rider-documents-read');
+  useOperationErrorPopup(error, 'rider-documents-read');
 
   if (!view) {
     const title = section ? riderDocumentTitle(section) : 'Thông tin khách hàng';
     return (
       <AccountEditScreenLayout title={title} onBack={() => navigation.goBack()}>
-        {loading && !failed ? (
-          <ActivityIndicator accessibilityLabel="Đang tải" />
-        ) : (
-          <PrivateProfileLoadError message={error} loading={loading} onRetry={() => void refresh()} />
-        )}
+        <LoadingOrFailed failed={failed} retrying={loading} onRetry={refresh} />
       </AccountEditScreenLayout>
     );
   }

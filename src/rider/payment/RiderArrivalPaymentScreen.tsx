@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native';
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
 import { useHardwareBack } from '@/core/screen/useHardwareBack';
@@ -9,12 +9,12 @@ import { riderLiked } from '@/rides/record/rideRating';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { LikeDislikeForm } from '@/rides/tripSheet/LikeDislikeForm';
 import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
-import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import { RiderBottomMenu } from '../home/RiderBottomMenu';
 import { RiderRidePaymentSummary } from './RiderRidePaymentSummary';
 import { useArrivalRide } from './useArrivalRide';
@@ -37,7 +37,7 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
   const onHome = () => leaveTo('RiderHome');
 
   const isFocused = useIsFocused();
-  const { ride, failure, take, retry } = useArrivalRide(rideId);
+  const { ride, loading, failure, take, retry } = useArrivalRide(rideId);
   const { submitRating, thanking } = useRideRating({ ride, take, onHome });
   const [submitting, setSubmitting] = useState(false);
   const isIdlePossible = isFocused && ride?.status === 'COMPLETED' && !submitting && !thanking;
@@ -93,13 +93,7 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
             </View>
           </>
         ) : (
-          <View style={styles.waiting}>
-            {failure === 'failed' ? (
-              <Button title="Thử lại" variant="outline" onPress={() => void retry()} />
-            ) : (
-              <ActivityIndicator color={COLORS.primary} />
-            )}
-          </View>
+          <LoadingOrFailed failed={failure === 'failed'} retrying={loading} onRetry={retry} />
         )}
       </KeyboardForm>
       <RiderBottomMenu active="RiderHistory" onNavigate={leaveTo} />
@@ -111,5 +105,4 @@ const styles = StyleSheet.create({
   page: { flex: 1, ...APP_SURFACE.page },
   content: { ...FORM_CONTENT_STYLE, flexGrow: 1, gap: SPACING.md, paddingBottom: SPACING.lg },
   card: { ...APP_SURFACE.card, gap: SPACING.md, padding: SPACING.lg },
-  waiting: { flexGrow: 1, justifyContent: 'center' },
 });

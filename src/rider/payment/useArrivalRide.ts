@@ -11,7 +11,7 @@ import { useRideStore } from '@/rides/store/rideStore';
  * the ride could not be read, or the server does not know it any more.
  */
 export function useArrivalRide(rideId: string) {
-  const { value, error, take, refresh } = useServerRecord({
+  const { value, loading, error, take, refresh } = useServerRecord({
     subject: rideId,
     read: ({ signal }) => rideService.getRide(rideId, { signal }),
     known: () => knownCompletedRide(rideId),
@@ -20,7 +20,7 @@ export function useArrivalRide(rideId: string) {
   useEffect(() => useRideStore.getState().releaseCompletedRide(rideId), [rideId]);
 
   const isGone = answerStatus(error) === 404;
-  return { ride: value, failure: error ? (isGone ? 'gone' : 'failed') : null, take, retry: refresh };
+  return { ride: value, loading, failure: error ? (isGone ? 'gone' : 'failed') : null, take, retry: refresh };
 }
 
 function knownCompletedRide(rideId: string): Ride | null {

@@ -1,13 +1,14 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { ReactNode } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import { CodeField } from './CodeField';
 import { useVoucherList } from './useVoucherList';
 import { type FareForVouchers, useVoucherSelection, type VoucherSelection } from './useVoucherSelection';
@@ -91,8 +92,14 @@ function Vouchers({ list, children }: { list: VoucherList; children: ReactNode }
   const { vouchers, loading, failed, retry } = list;
   return (
     <ScrollView keyboardShouldPersistTaps="handled" style={styles.list} contentContainerStyle={styles.content}>
-      {failed && !loading && <Button variant="outline" title="Thử lại" onPress={retry} />}
-      {loading && <ActivityIndicator size="large" color={COLORS.primary} />}
+      {(failed || loading) && (
+        <LoadingOrFailed
+          failed={failed}
+          retrying={loading}
+          onRetry={retry}
+          style={vouchers.length > 0 && styles.aboveVouchers}
+        />
+      )}
       {!loading && !failed && vouchers.length === 0 && <EmptyState textOnly title="Chưa có mã khuyến mãi" />}
       {!loading && vouchers.length > 0 && (
         <>
@@ -110,6 +117,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1, ...APP_SURFACE.listPage },
   list: { flex: 1 },
   content: { ...SCREEN_CONTENT_STYLE, flexGrow: 1, gap: SPACING.md },
+  aboveVouchers: { flexGrow: 0 },
   heading: { ...ACCOUNT_TYPOGRAPHY.section, color: APP_UI.ink },
   footer: { ...SCREEN_CONTENT_STYLE, paddingTop: SPACING.sm, paddingBottom: SPACING.md },
 });
