@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { FieldError } from '@/ui/forms/FormRow';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import { CONTACT_LABEL } from '../contact/contactLabel';
 import type { ContactKind } from '../contact/contactVerificationService';
 import { useRefusedChange } from './useRefusedChange';
@@ -27,23 +28,20 @@ export function ContactVerificationGate({ role, kind, onBack, children }: Contac
 
   return (
     <AccountEditScreenLayout title={CONTACT_LABEL[kind]} onBack={onBack} onCancel={onBack}>
-      {request && (
+      {request ? (
         <View style={styles.card}>
           <Text role="heading" style={APP_TEXT.heading}>
             Yêu cầu bị từ chối
           </Text>
           {request.rejectionReason ? <Text style={APP_TEXT.body}>{request.rejectionReason}</Text> : null}
+          <FieldError text={error ?? undefined} />
           <Button modern title="Đã hiểu" loading={busy} onPress={acknowledge} />
         </View>
+      ) : (
+        <LoadingOrFailed failed={error !== null} retrying={busy} onRetry={load} text={error} />
       )}
-      {!request && !error && <ActivityIndicator color={COLORS.primary} style={styles.loading} />}
-      <FieldError text={error ?? undefined} />
-      {!request && error && <Button modern variant="outline" title="Thử lại" loading={busy} onPress={load} />}
     </AccountEditScreenLayout>
   );
 }
 
-const styles = StyleSheet.create({
-  card: { ...APP_SURFACE.card, padding: SPACING.lg, gap: SPACING.md },
-  loading: { marginVertical: 24 },
-});
+const styles = StyleSheet.create({ card: { ...APP_SURFACE.card, padding: SPACING.lg, gap: SPACING.md } });

@@ -1,4 +1,4 @@
-import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import { useServerRecord } from '@/core/screen/useServerRecord';
 import { useAuthStore } from '@/core/session/authStore';
@@ -8,7 +8,7 @@ import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { driverService } from '@/rides/service/driverService';
 import { AccountNavigationRow } from '@/ui/account/AccountNavigationRow';
-import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { SCREEN_CONTENT_STYLE, SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { profileService } from '@/wallet/profileService';
@@ -23,7 +23,7 @@ export function AccountLegalDocumentsScreen() {
   });
   const { value: documents, loading, refresh } = account;
   const isDriver = role === 'driver';
-  const isEmpty = documents?.every(({ sections }) => !sections?.length);
+  const isEmpty = !documents?.some(({ sections }) => sections?.length);
 
   return (
     <ScrollView
@@ -31,14 +31,10 @@ export function AccountLegalDocumentsScreen() {
       contentContainerStyle={[SCREEN_CONTENT_STYLE, styles.content, isEmpty && styles.fill]}
       refreshControl={<PullToRefresh refreshing={account.refreshing} onRefresh={refresh} />}
     >
-      {loading && !documents && (
-        <View style={styles.loading}>
-          <ActivityIndicator color={COLORS.primary} />
-        </View>
-      )}
-      {!loading && !documents && <Button title="Thử lại" variant="outline" onPress={refresh} />}
-      {documents && (
+      {documents ? (
         <AccountLegalDocuments documents={documents} fillEmpty presentation={isDriver ? 'plain' : 'card'} />
+      ) : (
+        <LoadingOrFailed failed={account.error !== null} retrying={loading} onRetry={refresh} />
       )}
       {isDriver && (
         <View style={styles.fullWidth}>
@@ -66,5 +62,4 @@ const styles = StyleSheet.create({
   content: { gap: SPACING.lg },
   fill: { flexGrow: 1 },
   fullWidth: { marginHorizontal: -SCREEN_GUTTER }, // the row has a padding of its own
-  loading: { minHeight: 180, alignItems: 'center', justifyContent: 'center' },
 });

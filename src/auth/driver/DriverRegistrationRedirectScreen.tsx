@@ -1,11 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 import { readDriverRegistrationAttempt } from '@/core/signIn/driverRegistrationAttempt';
 import { readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
 import { isValidAuthPhone } from '@/core/text/vietnamPhone';
-import { Button } from '@/ui/controls/Button';
-import { COLORS } from '@/ui/theme/tokens';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import type { AuthScreenProps } from '../authNavigation';
 import { RegistrationEntryLayout } from '../entry/RegistrationEntryLayout';
 import { useStepAlerts } from '../useStepAlerts';
@@ -40,11 +38,7 @@ export function DriverRegistrationRedirectScreen({ navigation, route }: AuthScre
 
   return (
     <RegistrationEntryLayout title="Đăng ký tài xế" registrationSupport onBack={() => navigation.goBack()}>
-      {hasFailed ? (
-        <Button modern title="Thử lại" onPress={() => setFailed(false)} />
-      ) : (
-        <ActivityIndicator color={COLORS.primary} />
-      )}
+      <LoadingOrFailed failed={hasFailed} onRetry={() => setFailed(false)} />
     </RegistrationEntryLayout>
   );
 }

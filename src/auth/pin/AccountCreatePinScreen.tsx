@@ -1,12 +1,11 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { useEffect } from 'react';
-import { ActivityIndicator } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
 import { useLatest } from '@/platform/useLatest';
 import { Button } from '@/ui/controls/Button';
-import { COLORS } from '@/ui/theme/tokens';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { AuthScreenShell } from '../code/AuthScreenShell';
 import { NewPinStep } from './NewPinStep';
 import { useInitialPin } from './useInitialPin';
@@ -76,16 +75,14 @@ export function AccountCreatePinScreen({
       backLabel="Quay lại"
       onBack={goBack}
     >
-      {status === 'checking' && (
-        <ActivityIndicator size="large" color={COLORS.primary} aria-label="Đang kiểm tra mật khẩu" />
-      )}
-      {isWithoutPin && (
+      {isWithoutPin ? (
         <>
           <NewPinStep newPin={newPin} pinLabel="Mật khẩu mới" confirmationLabel="Xác nhận mật khẩu" disabled={isBusy} />
           <Button modern title={isSaving ? 'Đang lưu…' : 'Lưu và đăng xuất'} disabled={isBusy} onPress={submit} />
         </>
+      ) : (
+        <LoadingOrFailed failed={status === 'unknown'} onRetry={check} label="Đang kiểm tra mật khẩu" />
       )}
-      {status === 'unknown' && <Button modern title="Thử lại" disabled={isBusy} onPress={check} />}
     </AuthScreenShell>
   );
 }

@@ -4,6 +4,7 @@ import type { PagedList } from '@/core/screen/usePagedList';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -37,8 +38,7 @@ export function FeedList<Row extends { id: string }>({
   const { items, reading, failed, refresh, loadMore, onEndReached } = feed;
   const list = useRiderTabScrollReset(isRider);
   const isEmpty = items.length === 0;
-  const spinner = <ActivityIndicator color={COLORS.primary} />;
-  const retry = <Button variant="outline" title="Thử lại" onPress={refresh} />;
+  const start = <LoadingOrFailed failed={failed !== null} retrying={reading !== null} onRetry={refresh} />;
 
   return (
     <FlatList
@@ -47,11 +47,11 @@ export function FeedList<Row extends { id: string }>({
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => renderCard(item)}
       refreshControl={<PullToRefresh refreshing={reading === 'refresh' && !isEmpty} onRefresh={refresh} />}
-      ListHeaderComponent={!isEmpty && failed === 'start' ? retry : undefined}
-      ListEmptyComponent={reading ? spinner : failed ? retry : <EmptyState textOnly title={emptyText} />}
+      ListHeaderComponent={!isEmpty && failed === 'start' ? start : undefined}
+      ListEmptyComponent={reading || failed ? start : <EmptyState textOnly title={emptyText} />}
       ListFooterComponent={
         reading === 'more' || (reading === 'start' && !isEmpty) ? (
-          spinner
+          <ActivityIndicator color={COLORS.primary} />
         ) : failed === 'more' ? (
           <Button variant="outline" title="Tải thêm" onPress={loadMore} />
         ) : undefined

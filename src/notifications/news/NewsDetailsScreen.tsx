@@ -1,13 +1,13 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { AppRoutes } from '@/core/screen/routes';
 import { useServerRecord } from '@/core/screen/useServerRecord';
 import { formatLongDate } from '@/core/text/format';
-import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
-import { EMPTY_CONTENT_STYLE, SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { SPACING } from '@/ui/theme/tokens';
 import { FeedImage } from '../feed/FeedImage';
 import { getNewsArticle, type NewsArticle } from './newsService';
 import { useNewsStore } from './newsStore';
@@ -23,15 +23,13 @@ export function NewsDetailsScreen() {
 
   return (
     <AdaptiveScreen>
-      <ScrollView contentContainerStyle={[styles.content, !article.value && EMPTY_CONTENT_STYLE]}>
-        {article.value ? (
+      {article.value ? (
+        <ScrollView contentContainerStyle={styles.content}>
           <Article {...article.value} />
-        ) : article.loading ? (
-          <ActivityIndicator color={COLORS.primary} />
-        ) : (
-          <Button variant="outline" title="Thử lại" onPress={article.refresh} />
-        )}
-      </ScrollView>
+        </ScrollView>
+      ) : (
+        <LoadingOrFailed failed={article.error !== null} retrying={article.loading} onRetry={article.refresh} />
+      )}
     </AdaptiveScreen>
   );
 }

@@ -1,19 +1,18 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import type { AppRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
-import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { PlainScreenHeader } from '@/ui/headers/PlainScreenHeader';
-import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { DriverTripPage } from './DriverTripPage';
 import { RiderTripPage } from './RiderTripPage';
 import { TripCancelControl } from './TripCancelControl';
-import { type TripDetails, useTripDetails } from './useTripDetails';
+import { useTripDetails } from './useTripDetails';
 
 /**
  * The details of one ride for its rider or its driver, also after its end. `driverRide` is the ride that the driver app
@@ -37,7 +36,8 @@ interface Props {
 function Details({ role, rideId, fromHistory, driverRide }: Props) {
   const navigation = useNavigation();
   const details = useTripDetails({ role, rideId, fromHistory, driverRide });
-  const { ride } = details;
+  const { ride, failure } = details;
+  const failureText = failure && (failure.message || 'Không tải được thông tin chuyến.');
   return (
     <View style={styles.screen}>
       <PlainScreenHeader
@@ -55,33 +55,18 @@ function Details({ role, rideId, fromHistory, driverRide }: Props) {
           )}
         </ScrollView>
       ) : (
-        <View style={styles.middle}>
-          {details.failure ? (
-            <LoadFailure role={role} details={details} />
-          ) : (
-            <ActivityIndicator color={COLORS.primary} />
-          )}
-        </View>
+        <LoadingOrFailed
+          failed={failure !== null}
+          retrying={details.refreshing}
+          onRetry={details.refresh}
+          text={role === 'rider' ? failureText : null} // an alert tells drivers
+        />
       )}
     </View>
   );
 }
 
-/** Drivers get only the button, because an alert has told them what went wrong. */
-const LoadFailure = ({ role, details }: { role: UserRole; details: TripDetails }) => (
-  <>
-    {role === 'rider' && (
-      <AnnouncedText role="alert" style={styles.failure}>
-        {details.failure?.message || 'Không tải được thông tin chuyến.'}
-      </AnnouncedText>
-    )}
-    <Button variant="outline" title="Thử lại" loading={details.refreshing} onPress={details.refresh} />
-  </>
-);
-
 const styles = StyleSheet.create({
   screen: { flex: 1, ...APP_SURFACE.page },
   content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.md },
-  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.lg, padding: SPACING.xl },
-  failure: { ...APP_TEXT.body, textAlign: 'center' },
 });

@@ -1,12 +1,12 @@
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { RideTransportContract } from '@/rides/record/rideAnswers';
 import { rideService } from '@/rides/service/rideService';
-import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
+import { RADIUS, SPACING } from '@/ui/theme/tokens';
 import { ContractRow, ContractSection } from './ContractSection';
 import {
   carrierRows,
@@ -42,13 +42,12 @@ export function RideTransportContractModal({ rideId, viewerRole, includedVatAmou
     );
   }
   return (
-    <View style={styles.middle}>
-      {contract.loading ? (
-        <ActivityIndicator aria-label="Đang tải hợp đồng" color={COLORS.primary} />
-      ) : (
-        <Button variant="outline" title="Thử lại" onPress={contract.refresh} />
-      )}
-    </View>
+    <LoadingOrFailed
+      failed={contract.error !== null}
+      retrying={contract.loading}
+      onRetry={contract.refresh}
+      label="Đang tải hợp đồng"
+    />
   );
 }
 
@@ -108,7 +107,6 @@ function ContractDocument({ contract, reader, rideVatVnd }: DocumentProps) {
 }
 
 const styles = StyleSheet.create({
-  middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   paper: { ...APP_SURFACE.card, gap: SPACING.sm, padding: SPACING.xl },
   title: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26, textAlign: 'center' },
   centred: { ...APP_TEXT.muted, textAlign: 'center' },

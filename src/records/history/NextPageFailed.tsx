@@ -6,15 +6,15 @@ import { SPACING } from '@/ui/theme/tokens';
 
 /** Shown at the end of the list if the next page could not be loaded. Without it, the list would look complete. */
 export const NextPageFailed = ({ onRetry }: { onRetry: () => void }) => (
-  <View style={historyNoticeStyles.notice}>
-    <AnnouncedText role="alert" style={historyNoticeStyles.text}>
+  <View style={styles.notice}>
+    <AnnouncedText role="alert" style={styles.text}>
       Không tải thêm được.
     </AnnouncedText>
     <Button variant="outline" title="Thử tải thêm" onPress={onRetry} />
   </View>
 );
 
-export const historyNoticeStyles = StyleSheet.create({
+const styles = StyleSheet.create({
   notice: { alignItems: 'center', gap: SPACING.md, paddingVertical: SPACING.md },
   text: { ...APP_TEXT.body, textAlign: 'center' },
 });

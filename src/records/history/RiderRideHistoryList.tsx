@@ -4,9 +4,8 @@ import { usePagedList } from '@/core/screen/usePagedList';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
-import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { RiderGlyph } from '@/ui/rider/RiderGlyph';
 import { RIDER_PAGE } from '@/ui/rider/riderPage';
 import { type Scrollable, useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
@@ -16,7 +15,7 @@ import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { type HistoryMonth, monthSections } from './historyMonths';
 import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, listPageOf } from './historyPages';
 import { periodRange, type RideHistoryFilter, type RideHistoryPeriod } from './historyPeriods';
-import { historyNoticeStyles, NextPageFailed } from './NextPageFailed';
+import { NextPageFailed } from './NextPageFailed';
 import { RiderActivityCard } from './RiderActivityCard';
 
 interface Props {
@@ -60,21 +59,16 @@ export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'AL
   const months = useMemo(() => monthSections(rides, texts.order), [rides, texts]);
   const scrollView = useScrollReset();
 
-  if (!wasRead && !failed) {
-    return (
-      <View style={styles.middle}>
-        <ActivityIndicator aria-label={texts.loading} color={COLORS.primary} />
-      </View>
-    );
-  }
-  const notice = failed === 'start' && (
-    <View style={historyNoticeStyles.notice}>
-      <AnnouncedText role="alert" style={historyNoticeStyles.text}>
-        {list.failure ?? texts.failed}
-      </AnnouncedText>
-      <Button variant="outline" title="Thử lại" onPress={list.refresh} />
-    </View>
+  const start = (
+    <LoadingOrFailed
+      failed={failed !== null}
+      retrying={reading !== null}
+      onRetry={list.refresh}
+      text={list.failure ?? texts.failed}
+      label={texts.loading}
+    />
   );
+  if (!wasRead && !failed) return start;
   const empty = period === 'ALL' ? texts.empty : 'Không có chuyến trong thời gian đã chọn';
   return (
     <SectionList
@@ -86,8 +80,8 @@ export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'AL
       renderSectionHeader={renderSectionHeader}
       stickySectionHeadersEnabled={false}
       refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={list.refresh} />}
-      ListHeaderComponent={(rides.length > 0 && notice) || undefined}
-      ListEmptyComponent={notice || <EmptyState compact textOnly title={empty} />}
+      ListHeaderComponent={rides.length > 0 && failed === 'start' ? start : undefined}
+      ListEmptyComponent={failed === 'start' ? start : <EmptyState compact textOnly title={empty} />}
       ListFooterComponent={
         <Footer isLoading={reading === 'more'} hasFailed={failed === 'more'} onRetry={list.loadMore} />
       }
@@ -130,7 +124,6 @@ function Footer({ isLoading, hasFailed, onRetry }: FooterProps) {
 }
 
 const styles = StyleSheet.create({
-  middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   content: { ...SCREEN_CONTENT_STYLE, paddingHorizontal: SPACING.xl, paddingTop: 0 },
   month: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.sm },
   monthTitle: { ...APP_TEXT.muted, flexShrink: 1, fontWeight: '600' },
