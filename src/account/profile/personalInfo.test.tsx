@@ -87,7 +87,7 @@ test.each([
   if (message) await act(async () => pressAlert());
 });
 
-test('without a connection a name is not sent, and the rider hears of that after ten seconds', async () => {
+test('without a connection a name is not sent, and an alert says so after ten seconds', async () => {
   const server = await openPage();
   updateActionConnection('offline');
   await saveName('Lan Anh');

@@ -34,7 +34,7 @@ const send = () => userEvent.press(screen.getByRole('button', { name: 'Cáº­p nhá
 const sentContacts = (server: ReturnType<typeof scriptServer>) =>
   server.requests.filter(({ call }) => call === SEND).map(({ body }) => Object(body).changes[0].value);
 
-test('an unchanged contact closes the dialog, a wrong one is told below its fields; neither is sent', async () => {
+test('an unchanged contact closes the dialog, a wrong one shows errors below its fields; neither is sent', async () => {
   const server = scriptServer({});
   await open(aRiderReview());
   await send();

@@ -25,7 +25,7 @@ test.each<[ReviewEditorMode, string, string]>([
   ['driver-editor', 'home contact edit', 'home contact'],
   ['driver-editor', 'home vehicle edit', 'home review'],
   ['driver-editor', 'edit', 'review'],
-])('%s: after "%s" stands "%s"', (mode, before, after) => {
+])('%s: the pages "%s" become "%s"', (mode, before, after) => {
   const stack = before.split(' ').map((page) => ({ ...PAGES[page], key: page }));
   const routeNames = [...new Set(Object.values(PAGES).map(({ name }) => name))];
   const options = { routeNames, routeParamList: {}, routeGetIdList: {} };

@@ -34,6 +34,6 @@ test.each([
   await expect(read(of)).rejects.toThrow();
 });
 
-test('the wallet of somebody else decides nothing', async () => {
+test('a wallet of another role is refused', async () => {
   await expect(read({}, { actorType: 'RIDER' })).rejects.toThrow();
 });
