@@ -5,7 +5,7 @@ const variant = choice('APP_VARIANT', ['rider', 'driver']);
 const environment = choice('APP_ENV', ['local', 'staging', 'production']);
 const isLocal = environment === 'local';
 
-// The phone's build holds one role; written into the code as a constant, the other role's screens drop out.
+// A phone's build is for one role. As a constant in the code, this lets the bundler leave out the other role's screens.
 process.env.EXPO_PUBLIC_APP_VARIANT ??= variant;
 
 const BLUE = '#0068FF';
@@ -37,7 +37,7 @@ const suffix = {
 }[environment];
 
 const packageName = identity.id + suffix.id;
-const pushService = './google-services.json'; // not in the repository: it belongs to whoever publishes the apps
+const pushService = './google-services.json'; // not in the repository, because it belongs to the publisher of the apps
 const pushProjectId = readPushProject();
 
 const config: ExpoConfig = {
@@ -74,7 +74,7 @@ const config: ExpoConfig = {
       'ACCESS_NETWORK_STATE',
       'ACCESS_WIFI_STATE',
     ],
-    // Without WRITE_EXTERNAL_STORAGE, the image picker opens no camera up to Android 9. Later phones are never asked for it.
+    // Up to Android 9, the image picker cannot open the camera without WRITE_EXTERNAL_STORAGE. Later phones ignore it.
     blockedPermissions: [
       'android.permission.SYSTEM_ALERT_WINDOW',
       'android.permission.READ_EXTERNAL_STORAGE',
@@ -83,7 +83,7 @@ const config: ExpoConfig = {
     ...(pushProjectId && { googleServicesFile: pushService }),
   },
   plugins: [
-    // Only drivers are followed in the background: their trips are measured, and geofences call them back.
+    // Only the driver app reads the position in the background: to measure trips, and for geofences.
     [
       'expo-location',
       variant === 'driver'
@@ -95,8 +95,8 @@ const config: ExpoConfig = {
       { icon: './assets/icons/notification.png', color: BLUE, defaultChannel: 'general-notifications' },
     ],
     ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
-    ['expo-font', { fonts: ['./assets/fonts/AppIcons.ttf'] }], // there at the first frame
-    'expo-image-picker', // `microphonePermission: false` would take the microphone from the whole app
+    ['expo-font', { fonts: ['./assets/fonts/AppIcons.ttf'] }], // built in, to be there at the first frame
+    'expo-image-picker', // not with `microphonePermission: false`: that would remove the permission from the whole app
     ['expo-splash-screen', { image: identity.splash, imageWidth: 288, backgroundColor: BLUE }],
     'expo-secure-store',
     '@maplibre/maplibre-react-native',
@@ -105,7 +105,7 @@ const config: ExpoConfig = {
       {
         android: {
           usesCleartextTraffic: isLocal,
-          // The map package looks up private fields there by name, so that leaving a map cannot hang.
+          // The map package accesses private fields of these classes by name, to avoid hanging when a map is closed.
           extraProguardRules: '-keep class org.maplibre.android.maps.renderer.** { *; }',
         },
       },
@@ -129,7 +129,7 @@ const config: ExpoConfig = {
 
 export default config;
 
-/** The first one unless the environment names another. A slip must not build some other app. */
+/** The value of the variable, or the first name if it is not set. Throws at a misspelt one. */
 function choice<Name extends string>(variable: string, names: [Name, ...Name[]]): Name {
   const wanted = process.env[variable] || names[0];
   const name = names.find((known) => known === wanted);
@@ -137,12 +137,12 @@ function choice<Name extends string>(variable: string, names: [Name, ...Name[]])
   return name;
 }
 
-/** Nobody nods into the camera of an emulator. */
+/** With `simulatorCameraBypass`, the selfie can be skipped on emulators. */
 function testSettings(environment: string) {
   return { environment, simulatorCameraBypass: process.env.SIMULATOR_CAMERA_BYPASS === 'true' };
 }
 
-/** A local build finds the service of this machine, its map provider included; on a phone through `adb reverse`. */
+/** A local build uses this machine's local service, also for the map. Phones reach it through `adb reverse`. */
 function serverSettings() {
   const { API_BASE_URL, GOONG_API_BASE, GOONG_API_KEY, GOONG_MAPTILES_BASE, GOONG_MAPTILES_KEY } = process.env;
   const apiBaseUrl = API_BASE_URL ?? (isLocal ? 'http://localhost:4000' : '');
@@ -155,7 +155,7 @@ function serverSettings() {
   };
 }
 
-/** Null where the file does not know this app: the native build refuses such a file. */
+/** Null if the file does not contain this app, because the native build fails with such a file. */
 function readPushProject(): string | null {
   if (!existsSync(pushService)) return null;
   const { project_info, client }: PushServices = JSON.parse(readFileSync(pushService, 'utf8'));
@@ -168,7 +168,7 @@ interface PushServices {
   client: { client_info: { android_client_info: { package_name: string } } }[];
 }
 
-/** The operator's public site, where invites are shared, what opens bank apps, the facts of its legal profile as JSON, and what it switches on. */
+/** Settings of the operator: public pages, services for invites and bank apps, the legal profile, social sign-in. */
 function operatorSettings() {
   const { PUBLIC_SITE_URL, ZALO_SHARE_PAGE, VIETQR_LINKS, LEGAL_PROFILE, RIDER_SOCIAL_SIGN_IN } = process.env;
   return {

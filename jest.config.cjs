@@ -2,7 +2,7 @@ process.env.TZ = 'Asia/Ho_Chi_Minh';
 
 const phone = require('jest-expo/android/jest-preset');
 
-const fakes = ['fake.ts', 'fake.tsx']; // storage.fake.ts stands in for storage.ts
+const fakes = ['fake.ts', 'fake.tsx']; // storage.fake.ts replaces storage.ts
 const [babelJest, options] = phone.transform['\\.[jt]sx?$'];
 const transformIgnorePatterns = ['/node_modules/(?!@noble/|expo/virtual/)']; // ES modules only
 const transform = {
@@ -12,13 +12,14 @@ const transform = {
 };
 
 module.exports = {
-  testTimeout: 30_000, // a cold run transforms what a test imports within the test; a project's own limit is ignored
+  // Long, because a first run compiles what a test imports. Jest ignores this setting within a project.
+  testTimeout: 30_000,
   projects: [
     {
       displayName: 'rules',
       testMatch: ['<rootDir>/{src,service,scripts}/**/*.test.ts'],
       testEnvironment: 'node',
-      sandboxInjectedGlobals: ['Math'], // Jest is slow to find globals, and ways through the city ask for it most
+      sandboxInjectedGlobals: ['Math'], // Jest is slow to find globals, and calculating routes uses `Math` most
       transform,
       transformIgnorePatterns,
       moduleNameMapper: { '^@/(.*)$': '<rootDir>/src/$1' },

@@ -4,14 +4,14 @@ const { INSTEAD, LEFT_OUT, isLeftOut } = require('./scripts/metro/parts.cjs');
 
 const config = getDefaultConfig(__dirname);
 
-// Each screen of a feature's `screens.ts` is run when it is first used, not with its neighbours. But a phone runs what
-// every start needs as a whole, while its storage answers: `startupTasks.ts` asks for it.
+// A module runs when it is first used, so that screens do not slow down the start. The modules that every start needs
+// run at once, while the phone's storage is being read: `startupTasks.ts` imports them.
 const NEEDED_AT_START =
   /node_modules.(@react-navigation|react-native-screens|react-native-safe-area-context)|src.(app.(navigation|hosts)|rider.home|ui)\b/;
 const runsAsAWhole = new Proxy({}, { has: (_, file) => NEEDED_AT_START.test(file) });
 config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: { blockList: runsAsAWhole } } });
 
-// Development pages (the gallery, those of `npm run bench`) take the place of the app's root component.
+// For the gallery and `npm run bench`: the file that replaces the app's root component.
 const otherRoot = process.env.APP_ROOT && path.resolve(__dirname, process.env.APP_ROOT);
 const hasDeliveries = process.env.APP_ENV !== 'production';
 

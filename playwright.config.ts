@@ -6,9 +6,9 @@ export default defineConfig({
   workers: 4,
   fullyParallel: true,
   timeout: 90_000,
-  retries: 1, // a busy machine can be late for a journey. One that needs this is listed as flaky: mend it
+  retries: 1, // for a busy machine. A journey that passes only then is listed as flaky: mend it
   expect: {
-    timeout: 15_000, // the first map takes its time without a graphics card
+    timeout: 15_000, // the first map is slow without a graphics card
     toPass: { timeout: 20_000 },
   },
   reporter: [['list']],

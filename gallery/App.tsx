@@ -8,7 +8,7 @@ interface PagesContext {
   keys(): string[];
 }
 
-/** Every file of `pages` is one page: the list at `/`, the page itself at `/?page=name`. */
+/** Every file of `pages` is one page, at `/?page=name`. The list of them is at `/`. */
 const pages = (require as unknown as { context(folder: string): PagesContext }).context('./pages');
 
 export function App() {

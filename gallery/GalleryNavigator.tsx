@@ -9,7 +9,7 @@ import { COLORS } from '@/ui/theme/tokens';
 
 const Stack = createNativeStackNavigator();
 
-/** One screen below the header of the apps' stacks. */
+/** Shows one screen with the header that the apps use. */
 export function GalleryNavigator({ title, screen }: { title: string; screen: ComponentType }) {
   return (
     <NavigationContainer>

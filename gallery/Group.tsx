@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 
-/** One page of components, below each other. */
+/** A page that lists groups of components. */
 export function Groups({ children }: { children: ReactNode }) {
   return <ScrollView contentContainerStyle={styles.page}>{children}</ScrollView>;
 }

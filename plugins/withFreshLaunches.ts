@@ -1,9 +1,9 @@
 import { CodeGenerator, type ConfigPlugin, withMainActivity } from 'expo/config-plugins';
 
 /**
- * Android starts an app that it has ended, or that is opened from the list of recent apps, with what had opened it first:
- * an old notification or link would act again each time. Where a new one comes along, it follows in `onNewIntent`, before
- * anybody can hear of it: it waits in the place of the old one.
+ * Makes each notification and link act once. If Android has ended the app, or if it is opened from the list of recent
+ * apps, Android starts it again with the notification or link that had opened it first, which is removed here. If the
+ * user has tapped a new one, `onNewIntent` gets it before JavaScript runs, so it is stored in place of the old one.
  */
 const withFreshLaunches: ConfigPlugin = (config) =>
   withMainActivity(config, (activity) => {

@@ -1,6 +1,6 @@
 import { type ConfigPlugin, withAndroidStyles } from 'expo/config-plugins';
 
-/** The apps are drawn for daylight; a phone in dark mode would put white text into their white fields. */
+/** The apps have light colours only. A phone in dark mode would write white text into their white fields. */
 const withLightTheme: ConfigPlugin = (config) =>
   withAndroidStyles(config, (android) => {
     const theme = android.modResults.resources.style?.find((style) => style.$.name === 'AppTheme');

@@ -1,6 +1,6 @@
 import { type ConfigPlugin, withAndroidManifest } from 'expo/config-plugins';
 
-/** The page of location settings is looked up before it is opened, and Android hides what an app does not name. */
+/** Lets the app check whether the phone has a page of location settings: Android tells only about pages named here. */
 const withLocationSettingsQuery: ConfigPlugin = (config) =>
   withAndroidManifest(config, ({ modResults, ...android }) => {
     const [queries = {}] = modResults.manifest.queries;

@@ -6,9 +6,9 @@ import { beforeReactNative } from './beforeReactNative.ts';
  */
 export default beforeReactNative(
   'single-writes',
-  `    // One for all clients: each would make its own in the same folder, and they would lose each other's files.
+  `    // One cache for all clients. With their own ones in the same folder, they would delete each other's files.
     val httpCache = okhttp3.Cache(java.io.File(cacheDir, "http-cache"), 10L * 1024 * 1024)
-    // A request body that may be sent once only: a broken connection is then reported in place of repeating the write.
+    // isOneShot forbids sending a request body twice. If the connection breaks, the app gets an error instead.
     com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory {
       com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder().cache(httpCache).addInterceptor { chain ->
         val request = chain.request()

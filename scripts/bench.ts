@@ -1,5 +1,5 @@
-// What the apps cost a phone, beside pages that are built with the same tools and do next to nothing: `npm run bench`.
-// Only the ratios tell something: a machine has good and bad days, and both pages share them.
+// Compares what the apps cost a phone with minimal pages that are built with the same tools: `npm run bench`.
+// Only the ratios matter, because the speed of a machine varies and affects both pages alike.
 import type { AddressInfo } from 'node:net';
 import { chromium } from '@playwright/test';
 import { LocalService } from '../e2e/localService.ts';
@@ -22,14 +22,16 @@ const browser = await chromium.launch({
   args: [
     '--use-gl=swiftshader', // for the map
     '--enable-unsafe-swiftshader',
-    '--js-flags=--no-opt --no-maglev --no-sparkplug --no-flush-bytecode', // compiled code would pass for the rides' memory
+    // Without these flags, compiled code would be counted as memory of the rides.
+    '--js-flags=--no-opt --no-maglev --no-sparkplug --no-flush-bytecode',
   ],
 });
 
 try {
   const address = `http://localhost:${(pages.address() as AddressInfo).port}`;
   const { token } = await service.signIn('rider', '0901234567');
-  const bareMap = await openLiveRide(browser, service, { address, token, bare: true }); // its marker hears the positions itself
+  // The marker of this page subscribes to the positions directly.
+  const bareMap = await openLiveRide(browser, service, { address, token, bare: true });
   const liveRide = await openLiveRide(browser, service, { address, token });
 
   printLine('', 'the least', 'ours', 'ratio', 'aim');
@@ -39,7 +41,7 @@ try {
   const work = await inTurns(bareMap.workMs, liveRide.workMs);
   print('1,000 driver positions', 'ms', work.least, work.ours, 2);
   print('a driver position', 'commits', 1, await liveRide.commitsPerPosition(), 1);
-  // Beside itself, a hundred rides earlier: during the first fifty the browser's own caches grow.
+  // Compares the page with itself a hundred rides earlier. Before that, the first fifty fill the browser's caches.
   await liveRide.takeRides(50);
   const memory = await liveRide.memoryKb();
   await liveRide.takeRides(100);
@@ -50,7 +52,7 @@ try {
   service.stop();
 }
 
-/** Times differ from one look to the next: medians of both, after a round that only warms up. */
+/** Measures both pages in turn. Returns the medians, without the first round, which only warms up. */
 async function inTurns(least: () => Promise<number>, ours: () => Promise<number>) {
   const leasts: number[] = [];
   const all: number[] = [];
@@ -65,7 +67,7 @@ function median(values: number[]) {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 }
 
-/** `aim`: the most that ours should cost, as a multiple of the least. */
+/** `aim` is the highest ratio that `ours` should have to `least`. */
 function print(name: string, unit: 'ms' | 'kB' | 'commits', least: number, ours: number, aim?: number) {
   const cost = (value: number) => `${Number(value.toFixed(unit === 'commits' ? 1 : 0))} ${unit}`;
   printLine(name, cost(least), cost(ours), (ours / least).toFixed(2), aim ? `≤ ${aim}` : '');

@@ -1,4 +1,4 @@
-// Builds both apps for the browser. Warm, it takes about three seconds, so it always runs.
+// Builds both apps for the browser. If little has changed, this takes about three seconds.
 import { exportWeb } from './exportWeb.ts';
 
 console.log('Building the apps for the browser …');

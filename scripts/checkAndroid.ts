@@ -1,4 +1,4 @@
-// Holds the native project that `expo prebuild` has written against what the app of APP_VARIANT may ask of a phone.
+// Checks the native project that `expo prebuild` has written for the app of APP_VARIANT: permissions, plugins, modules.
 import { deepStrictEqual, match, ok } from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { existsSync, globSync, readFileSync } from 'node:fs';
@@ -24,7 +24,7 @@ for (const [, name = '', rest = ''] of manifest.matchAll(
 deepStrictEqual(
   asked.sort(),
   [
-    // A rider is never followed in the background.
+    // The rider's position is never read in the background.
     ...(isDriver ? ['ACCESS_BACKGROUND_LOCATION', 'FOREGROUND_SERVICE_LOCATION'] : []),
     'ACCESS_COARSE_LOCATION',
     'ACCESS_FINE_LOCATION',

@@ -16,7 +16,7 @@ export function findChromium(): string | null {
   return null;
 }
 
-/** Installs the browser where that needs no questions: on Debian, as root. */
+/** Finds the browser. If there is none, installs it on Debian as root, and elsewhere ends with advice. */
 export function ensureChromium(): string {
   const present = findChromium();
   if (present && isProgram(present)) return present;
@@ -31,7 +31,7 @@ export function ensureChromium(): string {
   giveUp('No Chromium found: install it (Debian: apt-get install chromium-headless-shell) or set CHROMIUM_PATH.');
 }
 
-/** Waits while a new machine installs its own updates. Whatever goes wrong, apt says. */
+/** Waits up to five minutes if another installation is running, as on a new machine. Errors are printed by apt. */
 function apt(...command: string[]) {
   spawnSync('apt-get', ['-qq', '-o', 'DPkg::Lock::Timeout=300', ...command], {
     stdio: ['ignore', 'ignore', 'inherit'],

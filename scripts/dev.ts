@@ -17,7 +17,7 @@ const processes = [
   }),
 ];
 
-// One without the other is of no use.
+// If one process ends, the other is stopped.
 const stop = () => {
   for (const child of processes) child.kill();
 };

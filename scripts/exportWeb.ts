@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { copyMapWorker } from './mapWorker.ts';
 
-/** Exports a browser build into `folder`; `root` names another root component than the app's own. Answers the seconds. */
+/** Builds for the browser into `folder`. `root` replaces the app's root component. Returns the seconds that it took. */
 export function exportWeb(folder: string, root?: string) {
   const startedAt = performance.now();
   try {

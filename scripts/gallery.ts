@@ -6,7 +6,7 @@ import { CONTENT_TYPES } from '../service/base/appPages.ts';
 import { exportWeb } from './exportWeb.ts';
 
 const port = Number(process.env.PORT ?? 4010);
-const folder = `dist/gallery-${port}`; // several may run side by side
+const folder = `dist/gallery-${port}`; // a folder for each port, so that several galleries can run at once
 
 console.log('Building the gallery …');
 exportWeb(folder, 'gallery/App.tsx');

@@ -1,4 +1,4 @@
-// Cuts Ionicons (MIT licence) down to the icons that the code names: `npm run icons`.
+// Makes the icon font: the icons of Ionicons (MIT licence) that the code uses. `npm run icons`.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import subsetFont from 'subset-font';

@@ -1,4 +1,4 @@
-// Brings the packages of the lockfile. Plain JavaScript without packages: it runs on whatever Node.js the machine has.
+// Installs the packages of the lockfile. Plain JavaScript without packages, because it runs before they are installed.
 import { spawn } from 'node:child_process';
 import { copyFileSync, existsSync, readFileSync, rmSync, statfsSync } from 'node:fs';
 
@@ -23,13 +23,13 @@ if (!isInstalled) {
   copyFileSync(lockfile, installedLockfile);
 }
 
-/** Answers what npm has printed when it failed, else null. */
+/** Returns null, or what npm has printed if the installation failed. */
 async function install() {
-  // Without a network `npm ci` needs minutes to give up.
+  // Checks the network first, because without one `npm ci` takes minutes to fail.
   const silence = await npm('ping', '--fetch-retries=1', '--fetch-retry-mintimeout=1000', '--fetch-timeout=20000');
   if (silence !== null && NO_ANSWER.test(silence)) return silence;
 
-  // On a full disk it needs as long, and then names another reason.
+  // Checks the disk first, because on a full one `npm ci` also takes minutes, and then names another reason.
   rmSync('node_modules', { recursive: true, force: true });
   const { bavail, bsize } = statfsSync('.');
   return bavail * bsize < NEEDED_BYTES ? 'ENOSPC' : npm('ci');
@@ -40,10 +40,10 @@ function npm(...words) {
   const child = spawn('npm', [...words, '--loglevel=error'], {
     stdio: ['ignore', 'ignore', 'pipe'],
     shell: onWindows,
-    detached: !onWindows, // a process group of its own, which can be ended as a whole
+    detached: !onWindows, // a process group of its own, so that `stop` can end all its processes
   });
 
-  // npm goes on after Ctrl-C, and would then delete the packages of the next try.
+  // npm continues after Ctrl-C, and would later delete the packages of the next installation.
   const stop = () => {
     if (onWindows) child.kill();
     else process.kill(-child.pid, 'SIGKILL');

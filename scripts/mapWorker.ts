@@ -1,6 +1,6 @@
 import { copyFileSync, mkdirSync } from 'node:fs';
 
-/** The browser's map works in a file of its own, which must be of the installed version. */
+/** The browser's map loads its worker from this file, which must have the same version as the installed package. */
 export function copyMapWorker() {
   mkdirSync('public', { recursive: true });
   copyFileSync('node_modules/maplibre-gl/dist/maplibre-gl-worker.mjs', 'public/maplibre-gl-worker.mjs');

@@ -20,14 +20,14 @@ const vehicle = { width: 456, height: 288 };
 const marker = { width: 152, height: 240 };
 const logo = { width: 495, height: 300 };
 const icon = { width: 1024, height: 1024 };
-const launcherMark = { ...icon, transform: 'scale(0.78)' }; // phones cut a circle out of it
+const launcherMark = { ...icon, transform: 'scale(0.78)' }; // smaller, because phones cut a circle out of the icon
 const splash = { width: 1080, height: 1080 };
 const portrait = { width: 512, height: 512 };
 const cover = { width: 1200, height: 900 };
 const homePicture = { width: 222, height: 222 };
 const documentSample = { width: 960, height: 640 };
 
-/** Documents and vehicles as drivers should photograph them: each drawing of the folder is one photo. */
+/** Sample photos of documents and vehicles for drivers. Each drawing of the folder makes one photo. */
 const SAMPLES = 'assets/artwork/samples';
 const samplePhotos = readdirSync(SAMPLES)
   .filter((file) => file.endsWith('.svg'))
@@ -66,7 +66,7 @@ const pictures: Record<string, Picture> = {
   'home/car.webp': { drawing: 'home-car', ...homePicture },
   'home/scheduled.webp': { drawing: 'home-scheduled', ...homePicture },
   'home/banner.webp': { drawing: 'home-banner', width: 1080, height: 360 },
-  // What the local service serves: the people of its accounts, covers of the sign-in pages, a photo of the chat.
+  // Pictures of the local service: portraits of its accounts, covers of the sign-in pages, a photo for the chat.
   '../service/pictures/portrait-rider.png': { drawing: 'portrait-rider', ...portrait },
   '../service/pictures/portrait-driver.png': { drawing: 'portrait-driver', ...portrait },
   '../service/pictures/cover-rider.png': { drawing: 'cover-rider', ...cover },
@@ -77,7 +77,7 @@ const pictures: Record<string, Picture> = {
 
 const browser = await chromium.launch({
   executablePath: ensureChromium(),
-  args: ['--allow-file-access-from-files'], // drawings may hold other drawings
+  args: ['--allow-file-access-from-files'], // some drawings include others
 });
 const page = await browser.newPage();
 await page.goto(pathToFileURL(resolve('assets/artwork/logo-blue.svg')).href); // gives the page a file origin
@@ -101,7 +101,7 @@ for (const [file, { drawing, width, height, background, transform }] of Object.e
 }
 await browser.close();
 
-/** A fraction of the size, for what the first screen waits for. The browser draws it, but takes no such screenshots. */
+/** Converts a picture to the much smaller WebP, because the first screens wait for it. Screenshots cannot be WebP. */
 async function webp(png: Buffer): Promise<Buffer> {
   const encoded = await page.evaluate(async (data) => {
     const picture = new Image();

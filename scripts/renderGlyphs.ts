@@ -7,7 +7,7 @@ const FOLDER = 'service/map/glyphs';
 const STACKS = { 'Noto Sans Regular': '400', 'Noto Sans Bold': '700' };
 const RANGE = 256;
 const BORDER = 3;
-const ASCENT = 27; // map renderers measure the top of a letter from here, at the usual size of 24
+const ASCENT = 27; // map renderers measure the top of a letter from this line, at a font size of 24
 
 interface Glyph {
   code: number;
@@ -19,7 +19,7 @@ interface Glyph {
   advance: number;
 }
 
-/** What Vietnamese needs: the letters of ASCII and its own ones, with each tone mark, and a few signs. */
+/** The characters of Vietnamese: ASCII, its own letters with all tone marks, and a few signs. */
 const letters = [
   ...Array.from({ length: 95 }, (_, index) => String.fromCharCode(32 + index)),
   ...'·–…’°ÀÁÂÃÈÉÊÌÍÒÓÔÕÙÚÝàáâãèéêìíòóôõùúýĂăĐđĨĩŨũƠơƯư',

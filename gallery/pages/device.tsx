@@ -20,7 +20,7 @@ import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { GalleryNavigator } from '../GalleryNavigator';
 
-// The local service takes the photo and has the picture behind the sign-in: `?page=device&service=http://localhost:…`
+// The local service, for the upload and the protected picture: `?page=device&service=http://localhost:…`
 const service = new URLSearchParams(window.location.search).get('service') ?? 'http://localhost:4000';
 type Headers = Record<string, string>;
 
@@ -195,7 +195,7 @@ function Recording() {
   );
 }
 
-/** One press per facility, with what it answered. */
+/** A button for each facility, and its answer. */
 function Others() {
   const [outcome, setOutcome] = useState('');
   const facilities: Record<string, () => Promise<unknown>> = {

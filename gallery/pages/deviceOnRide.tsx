@@ -8,7 +8,7 @@ import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { Group } from '../Group';
 
-/** What a ride asks of the device, each with what it answered. */
+/** The facilities of the device that a ride uses, each with its answer. */
 export default function DeviceOnRidePage() {
   return (
     <ScrollView style={APP_SURFACE.page} contentContainerStyle={styles.page}>

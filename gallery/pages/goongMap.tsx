@@ -34,7 +34,7 @@ interface Drive {
   second: number;
 }
 
-/** Beside the page: a moving car redraws what reads it, and not the sheet. */
+/** A store outside the page, so that a moving car redraws the map, but not the sheet. */
 const useDrive = create<Drive>(() => placeOnRoute(0));
 
 export default function GoongMapPage() {

@@ -13,7 +13,7 @@ export default function LocationPage() {
   return <GalleryNavigator title="Vị trí" screen={Location} />;
 }
 
-/** Every answer of a phone is set by `testDevice`. */
+/** Tests set the answers of the phone with `testDevice`. */
 function Location() {
   return (
     <Groups>

@@ -86,7 +86,7 @@ function Photos() {
 
 type PhotoFormProps = Omit<ComponentProps<typeof RegistrationPhotoGrid>, 'uris'> & { photos?: string[] };
 
-/** Works as a form does: takes photos, replaces and removes them. */
+/** A form in which photos can be taken, replaced and removed. */
 function PhotoForm({ photos = [], ...grid }: PhotoFormProps) {
   const [uris, setUris] = useState(photos);
   const put = (index: number, uri: string) =>

@@ -18,7 +18,7 @@ const send = () => new Promise((resolve) => setTimeout(resolve, 1_000));
 function Rating() {
   const [isOpen, setOpen] = useState(false);
   const open = () => {
-    useAuthStore.setState({ profile }); // whose code the dialog shows
+    useAuthStore.setState({ profile }); // the dialog shows this profile's invite code
     setOpen(true);
   };
   return (

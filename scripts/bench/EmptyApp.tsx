@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 
-/** What the tools alone cost: one text, built like the apps. */
+/** One text, built like the apps. It shows the cost of the tools alone. */
 export function App() {
   return (
     <View>

@@ -24,7 +24,7 @@ setApiAuthToken(token);
 const socket = connectSocket(token);
 const Stack = createNativeStackNavigator();
 
-/** The driver on the map: of a live ride, or (`?bare`) with nothing between the event and the marker. */
+/** The driver on the map: as in a live ride or, with `?bare`, with a marker that gets the events directly. */
 export function App() {
   return (
     <SafeAreaProvider>
@@ -67,7 +67,7 @@ function Driver() {
   return place && <GoongDriverMarker id="driver" vehicleType="BIKE" coordinate={place} heading={place.heading} />;
 }
 
-/** What the measures do in the page. */
+/** The functions of the page that the measurements call. */
 const controls = {
   async hear() {
     if (!socket.connected) await new Promise<void>((connected) => void socket.once('connect', connected));

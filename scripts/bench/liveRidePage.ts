@@ -1,4 +1,4 @@
-// What a live ride costs the rider's phone: each position of the driver, and one ride after another.
+// Measures what a live ride costs the rider's phone: the work for the driver's positions, and the memory of many rides.
 import type { Browser } from '@playwright/test';
 import type { LocalService } from '../../e2e/localService.ts';
 import type { BenchControls } from './LiveRide.tsx';
@@ -27,7 +27,8 @@ export async function openLiveRide(browser: Browser, service: LocalService, { ad
   const page = await browser.newPage({ viewport: { width: 412, height: 915 } });
   await page.addInitScript(countCommits);
   const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' }); // the page's own work, however busy the machine
+  // Counts the page's own work only, not the time in which a busy machine lets it wait.
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await page.goto(`${address}/?token=${token}${bare ? '&bare' : ''}`);
 
   const metric = async (wanted: string) => {
@@ -47,7 +48,7 @@ export async function openLiveRide(browser: Browser, service: LocalService, { ad
     rideId = await page.evaluate(() => window.bench.book());
     await service.play('rides', rideId, { as: 'driver', step: 'accept' });
   }
-  /** Until the map shows the driver, and nothing else is on its way. */
+  /** Sends a position and waits until the map shows the driver there. */
   async function showDriver() {
     await sendPosition();
     await vehicle.waitFor({ state: 'attached' });
@@ -59,7 +60,7 @@ export async function openLiveRide(browser: Browser, service: LocalService, { ad
   await showDriver();
 
   return {
-    /** How long the page works for 1,000 positions, each with a frame of its own. */
+    /** How long the page works for 1,000 positions, each in a frame of its own. */
     async workMs() {
       const before = await metric('TaskDuration');
       for (let event = 0; event < EVENTS; event += 1) {
@@ -69,7 +70,7 @@ export async function openLiveRide(browser: Browser, service: LocalService, { ad
       return ((await metric('TaskDuration')) - before) * (1_000_000 / EVENTS);
     },
 
-    /** How often React draws for one position, the way of the marker to it included. */
+    /** How often React changes the page for one position, including the movement of the marker. */
     async commitsPerPosition() {
       const positions = 5;
       const before = await page.evaluate(() => window.commits);
@@ -80,7 +81,7 @@ export async function openLiveRide(browser: Browser, service: LocalService, { ad
       return ((await page.evaluate(() => window.commits)) - before) / positions;
     },
 
-    /** Rides with a map and a driver on it, each one cancelled before the next. */
+    /** Books rides one after the other, shows each driver on the map, and cancels the ride. */
     async takeRides(count: number) {
       for (let ride = 0; ride < count; ride += 1) {
         await page.evaluate(() => window.bench.cancel());
@@ -97,7 +98,7 @@ export async function openLiveRide(browser: Browser, service: LocalService, { ad
   };
 }
 
-/** Runs in the page before its code: React tells its developer tools of every change. */
+/** Runs in the page before its code. Poses as React's developer tools, which React tells of every change. */
 function countCommits() {
   window.commits = 0;
   const onCommitFiberRoot = () => {

@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { globSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** Size in kB of the bytecode that a phone loads; `root` names another root component than the app's own. */
+/** The size in kB of the bytecode that a phone loads. `root` replaces the app's root component. */
 export function phoneCodeSize(variant: 'rider' | 'driver', root?: string): number {
   const folder = `dist/bench/android-${root ? 'empty' : variant}`;
   const { status, stdout, stderr } = spawnSync(

@@ -3,10 +3,10 @@ import { globSync, readFileSync } from 'node:fs';
 /** Names of icons with their characters in the font. */
 export type GlyphTable = Record<string, number>;
 
-// An icon's name may also be another word of the code ('card'): that costs a glyph too many, never one too few.
+// Words like 'card' can be the name of an icon or something else. The font may get an icon too many, but misses none.
 const QUOTED_WORD = /['"]([a-z0-9-]+)['"]/g;
 
-/** Those of the icons that the code names, sorted. Platform and core draw nothing. */
+/** The icons whose names appear in the code, sorted. `platform` and `core` are skipped, because they draw nothing. */
 export function iconsInUse(icons: string[]): string[] {
   const sources = globSync('{src,gallery}/**/*.{ts,tsx}', { exclude: ['src/platform', 'src/core'] });
   const words = new Set(

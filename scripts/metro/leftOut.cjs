@@ -1,4 +1,4 @@
-// Takes the place of what `parts.cjs` leaves out of a build. A call of it fails with the reason.
+// Replaces the modules that `parts.cjs` leaves out of a build. Calling one of their functions throws and says why.
 module.exports = new Proxy(
   {},
   {

@@ -1,2 +1,2 @@
-// The media client for phones brings polyfills of what Expo and the engine have, and calls these two.
+// Replaces polyfills of the media client, because Expo and the engine have these functions. It calls these two.
 module.exports = { setupURLPolyfill() {}, shim() {} };

@@ -1,17 +1,17 @@
-// Calls have sound only. What they never use of the media client is left out: without this file, the code that a phone
-// loads would be a quarter larger. New parts that an update brings are included.
+// Calls have sound only, so the parts of the media client that they never use are left out of the build. Without this
+// file, the code that a phone loads would be a quarter larger. Parts that an update adds are included.
 const path = require('node:path');
 
-/** By the file that asks for them. */
+/** By the file that imports them. */
 const UNUSED_PARTS = {
   'livekit-client/dist/core/core.mjs': /e2ee|connectionHelper|extension|token-source/,
   '@livekit/react-native/src/index.tsx': /hooks|components|e2ee|useParticipant|useRoom|Legacy/,
 };
 const NO_POLYFILL = path.join(__dirname, 'noPolyfill.cjs');
 
-/** What takes the place of a package. */
+/** Packages that are replaced by another module. */
 const INSTEAD = {
-  'livekit-client': 'livekit-client/core', // the same client, in modules that can be left out one by one
+  'livekit-client': 'livekit-client/core', // the same client, but in single modules that can be left out
   'react-native-url-polyfill': NO_POLYFILL,
   'web-streams-polyfill': NO_POLYFILL,
   'promise.allsettled': NO_POLYFILL,
@@ -20,7 +20,7 @@ const INSTEAD = {
 
 const LEFT_OUT = path.join(__dirname, 'leftOut.cjs');
 
-/** Whether a build does without the module that `importer` asks for by `name`. */
+/** Whether the module `name` that `importer` imports is left out. */
 function isLeftOut(name, importer) {
   const index = importer.replaceAll(path.sep, '/').split('/node_modules/').at(-1);
   return UNUSED_PARTS[index]?.test(name) ?? false;

@@ -16,8 +16,8 @@ private const val CHANNEL = "running-call"
 private const val NOTIFICATION_ID = 7401
 
 /**
- * Without it, Android silences the microphone and React Native stops all timers as soon as another app is in front. It
- * runs for as long as the app's task "RunningCall".
+ * Keeps a call going while another app is in front. Without this service, Android would silence the microphone, and
+ * React Native would stop all timers. It runs as long as the app's task "RunningCall".
  */
 class CallService : HeadlessJsTaskService() {
   override fun onStartCommand(intent: Intent?, flags: Int, startId: Int): Int {
@@ -25,10 +25,10 @@ class CallService : HeadlessJsTaskService() {
       ServiceCompat.startForeground(this, NOTIFICATION_ID, notification(), ServiceInfo.FOREGROUND_SERVICE_TYPE_MICROPHONE)
       super.onStartCommand(intent, flags, startId)
     } catch (_: RuntimeException) {
-      // Refused: the app has just left the screen or, from Android 14 on, may not use the microphone yet.
+      // Android refuses this if the app has just left the screen or, since Android 14, may not use the microphone yet.
       stopSelf(startId)
     }
-    return START_NOT_STICKY // a call ends with its app
+    return START_NOT_STICKY // if the app ends, so does the call
   }
 
   override fun getTaskConfig(intent: Intent?) = HeadlessJsTaskConfig("RunningCall", Arguments.createMap(), 0, true)

@@ -13,17 +13,20 @@ class CallServiceModule : Module() {
     Function("mayChangeAudioMode") { mayChangeAudioMode() }
   }
 
-  /** An ordinary service at first: Android ends an app that promises a foreground service and is then refused it. */
+  /**
+   * Starts an ordinary service, which then makes itself a foreground service. If the app asked for a foreground service
+   * at once and Android then refused it, Android would end the app.
+   */
   private fun start() {
     val context = appContext.reactContext ?: return
     try {
       context.startService(Intent(context, CallService::class.java))
     } catch (_: IllegalStateException) {
-      // The app has just left the screen.
+      // Android refuses this if the app has just left the screen.
     }
   }
 
-  /** Up to Android 11, the loudspeaker that a change switches on is also that of another app's call. */
+  /** Up to Android 11, a change of the audio mode would also switch the loudspeaker of another app's call. */
   private fun mayChangeAudioMode(): Boolean {
     if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.S) return true
     val audio = appContext.reactContext?.getSystemService(AudioManager::class.java)

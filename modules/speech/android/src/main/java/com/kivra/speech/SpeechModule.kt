@@ -6,7 +6,7 @@ import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 import java.util.Locale
 
-/** The phone's voice. It outlives the activity, which Android makes anew while a driver is being led. */
+/** The phone's voice. It uses the application's context, because Android can restart the activity during guidance. */
 class SpeechModule : Module() {
   private var engine: TextToSpeech? = null
 
@@ -18,7 +18,7 @@ class SpeechModule : Module() {
     OnDestroy { engine?.shutdown() }
   }
 
-  /** Answers whether there is a voice. */
+  /** Resolves to whether the phone has a voice. */
   private fun prepare(promise: Promise) {
     engine?.shutdown()
     engine = TextToSpeech(appContext.applicationContext) { status ->
@@ -26,10 +26,10 @@ class SpeechModule : Module() {
     }
   }
 
-  /** Answers false before there is a voice, and after Android has ended it. */
+  /** Returns false if the voice is not ready yet, or if Android has ended it. */
   private fun speak(text: String): Boolean {
     val voice = engine ?: return false
-    voice.setLanguage(Locale.forLanguageTag("vi-VN")) // refused where it is not installed: the phone's own language stays
+    voice.setLanguage(Locale.forLanguageTag("vi-VN")) // if Vietnamese is not installed, the phone's own language stays
     voice.setSpeechRate(0.95f)
     return voice.speak(text, TextToSpeech.QUEUE_FLUSH, null, "turn") == TextToSpeech.SUCCESS
   }
