@@ -31,7 +31,7 @@ export function OfferCard({ ride }: { ride: Ride }) {
   useLayoutEffect(() => {
     Keyboard.dismiss();
     closeAlertsForOffer();
-    useRideNoticeStore.getState().noteNextRide();
+    useRideNoticeStore.getState().onNextRide();
   }, []);
 
   return (

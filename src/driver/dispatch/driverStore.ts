@@ -89,7 +89,7 @@ export const useDriverStore = create<DispatchState & ReturnType<typeof operation
 }));
 
 useDriverStore.subscribe(({ activeRide }, before) => {
-  if (activeRide && activeRide.id !== before.activeRide?.id) useRideNoticeStore.getState().noteNextRide();
+  if (activeRide && activeRide.id !== before.activeRide?.id) useRideNoticeStore.getState().onNextRide();
 });
 
 /** An update of the app may leave the recording of an earlier version running. The first change of the store ends it. */

@@ -12,7 +12,7 @@ import {
   canChangePlace,
   isPlaceFinal,
   placeChangeFailed,
-  whyPlaceStays,
+  whyPlaceCannotChange,
 } from '@/rides/record/placeChange';
 import type { PlacePoint, Ride } from '@/rides/record/ride';
 import type { LocationChangeQuote } from '@/rides/service/locationChangeQuote';
@@ -64,7 +64,10 @@ export function useRideLocationChange(field: ChangedField | undefined, ride: Rid
     if (!ride) return picker.onTooLate(); // a notice says how the ride has ended
     const { signal, isCurrent, end } = startVisit(isOnScreen(navigation));
     const stopWatching = endWhenLeaving('screen', navigation, end); // the payment may open by itself
-    await showQueuedAlert(placeChangeFailed(field), whyPlaceStays(field, ride), { isCurrent, dismissOn: signal });
+    await showQueuedAlert(placeChangeFailed(field), whyPlaceCannotChange(field, ride), {
+      isCurrent,
+      dismissOn: signal,
+    });
     if (isCurrent()) picker.onTooLate();
     stopWatching();
   });
@@ -82,7 +85,7 @@ export function useRideLocationChange(field: ChangedField | undefined, ride: Rid
     running.current = visit;
     const isPossible = () => visit.isCurrent() && canChangePlace(field, rideNow());
     const requirePossible = () => {
-      if (!isPossible()) throw new ChangeNotPossible(whyPlaceStays(field, rideNow()));
+      if (!isPossible()) throw new ChangeNotPossible(whyPlaceCannotChange(field, rideNow()));
     };
 
     const agreesTo = (quote: LocationChangeQuote) =>

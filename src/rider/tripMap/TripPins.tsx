@@ -39,7 +39,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
     })),
   );
   const placeOf = (point: PlacePoint) => places[trip.indexOf(point)];
-  /** A press on the address of a destination changes it, as long as nothing is booked. */
+  /** Until the ride is booked, a press on the address of a destination changes it. */
   const editing = (field: keyof BookingPoints) =>
     ride || action.busy ? undefined : () => openDraftLocationEditor(navigation, action, field, { confirm: true });
 

@@ -28,6 +28,6 @@ export function useSearchingDriverMarkers({ rideId, enabled }: { rideId?: string
 }
 
 function pauseMs(failures: number): number {
-  if (failures === 1) return 10_000; // one failure may have been chance
+  if (failures === 1) return 10_000; // after a single failure, the next read follows soon
   return 15_000 * 2 ** Math.min(failures, 3);
 }

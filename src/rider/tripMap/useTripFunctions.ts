@@ -4,7 +4,7 @@ import { useRef } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { type AlertButton, showAlert } from '@/platform/alert';
-import { type ChangedField, canChangePlace, placeChangeFailed, whyPlaceStays } from '@/rides/record/placeChange';
+import { type ChangedField, canChangePlace, placeChangeFailed, whyPlaceCannotChange } from '@/rides/record/placeChange';
 import type { Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -26,11 +26,11 @@ export function useTripFunctions(ride: Ride) {
     navigation.isFocused() && isSameTrip(ride, useRideStore.getState().activeRide);
 
   const onChangeActiveLocation = (field: ChangedField) => {
-    // The driver may have arrived or set off while the menu was open, and the rider could not know.
+    // The ride may have changed while the menu was open. In that case, the rider reads why the place cannot change.
     const { activeRide } = useRideStore.getState();
     if (!navigation.isFocused() || activeRide?.id !== ride.id) return;
     if (!canChangePlace(field, activeRide)) {
-      return showAlert(placeChangeFailed(field), whyPlaceStays(field, activeRide));
+      return showAlert(placeChangeFailed(field), whyPlaceCannotChange(field, activeRide));
     }
     const changeActiveRide = { field, rideId: ride.id };
     const search = { autoFocus: true, source: 'booking', activeField: field, initialStep: 'search' } as const;

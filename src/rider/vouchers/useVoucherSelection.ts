@@ -145,7 +145,7 @@ const unpriced = (code: string, known: KnownTypes) => {
   return { code, discountType, discountValue, discountAmount: 0 };
 };
 
-/** A lost connection has its own notice. */
+/** Shows no alert for a lost connection, because the network notice shows it. */
 async function tellFailure(error: unknown, title: string, fallback: string, isCurrent: () => boolean) {
   const { message } = toApiFailure(error, fallback);
   if (message) await showQueuedAlert(title, message, { isCurrent });

@@ -31,9 +31,9 @@ interface RideNoticeStore {
    * To be called when another ride appears. A notice about an earlier ride changes to its `ofEarlierRide`, or
    * disappears. A notice about `rideId`, the ride that appears, stays.
    */
-  noteNextRide(rideId?: string): void;
+  onNextRide(rideId?: string): void;
   /** To be called when the rider books a ride. Hides the notice, unless it `outlivesBooking`. */
-  noteBooking(): void;
+  onBooking(): void;
   /** Forgets all notices, for the next account. */
   reset(): void;
 }
@@ -60,7 +60,7 @@ export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
   hide(key) {
     if (key === undefined || get().notice?.key === key) set({ notice: null });
   },
-  noteNextRide(rideId) {
+  onNextRide(rideId) {
     const { notice } = get();
     if (rideId && notice?.key.startsWith(`${rideId}:`)) return;
     const message = notice?.ofEarlierRide;
@@ -69,8 +69,8 @@ export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
       set({ notice: { ...notice, message, duration: EARLIER_RIDE_MS, ticket: Date.now() } });
     }
   },
-  noteBooking() {
-    if (get().notice?.outlivesBooking) get().noteNextRide();
+  onBooking() {
+    if (get().notice?.outlivesBooking) get().onNextRide();
     else set({ notice: null });
   },
   reset() {

@@ -49,7 +49,7 @@ test.each([
 ])('what a rider who books another ride still reads of a cancellation: %s', (_, ride, told) => {
   showRideNotice(riderRideTransitionNotice(ride, { ...ride, status: 'CANCELLED', cancelledByAdmin: true }));
   expect(shown()).toBe(OPERATOR);
-  useRideNoticeStore.getState().noteBooking();
+  useRideNoticeStore.getState().onBooking();
   expect(shown()).toBe(told);
 });
 

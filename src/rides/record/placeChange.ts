@@ -21,7 +21,7 @@ const NAMES: Record<ChangedField, string> = { pickup: 'điểm đón', dropoff: 
 export const placeChangeFailed = (field: ChangedField): string => `Không đổi được ${NAMES[field]}`;
 
 /** Why the place cannot change now. */
-export const whyPlaceStays = (field: ChangedField, ride: Ride | null): string =>
+export const whyPlaceCannotChange = (field: ChangedField, ride: Ride | null): string =>
   ride?.status === 'SEARCHING'
     ? `Đang tìm tài xế khác. Có tài xế rồi hãy đổi ${NAMES[field]}.`
     : `Chuyến đi không còn đổi được ${NAMES[field]}.`;

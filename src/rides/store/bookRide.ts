@@ -35,7 +35,7 @@ export const bookRide =
       return null;
     }
 
-    useRideNoticeStore.getState().noteBooking(); // a notice about an earlier ride would contradict the new search
+    useRideNoticeStore.getState().onBooking(); // a notice about an earlier ride would contradict the new search
     set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
     const isSameSession = captureApiAuthSession();
     const rideOfThisPress = expectRide(); // the ride may be found before the answer to the booking comes

@@ -3,7 +3,7 @@ import { captureApiAuthSession } from '@/core/api/apiToken';
 import type { Ride } from '../record/ride';
 import { rideService } from '../service/rideService';
 import { cancellationOf } from './leaveRide';
-import { lookAgain, refreshActive } from './openRide';
+import { lookForRideAgain, refreshActive } from './openRide';
 import { nextMoment, type RideStoreAccess } from './rideState';
 import { takeRecord } from './takeRecord';
 
@@ -40,7 +40,7 @@ export const cancelActive =
     } finally {
       if (isSameSession()) {
         store.set({ cancelling: false }); // after a sign-out, `cancelling` belongs to the next account
-        lookAgain(store);
+        lookForRideAgain(store);
       }
     }
   };

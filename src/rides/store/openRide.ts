@@ -89,7 +89,7 @@ export const restoreOpenRide =
   };
 
 /** To be called when a ride may have changed, but its new record is not known. */
-export function lookAgain(store: RideStoreAccess): void {
+export function lookForRideAgain(store: RideStoreAccess): void {
   nextMoment();
   void restoreOpenRide(store)();
 }

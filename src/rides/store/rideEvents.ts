@@ -4,7 +4,7 @@ import { readPosition, readRide } from '../record/readRide';
 import { isDriverActiveStatus } from '../record/rideStatus';
 import { isRideUnderWay } from './currentRide';
 import { driverMapLocation } from './driverMapPosition';
-import { lookAgain } from './openRide';
+import { lookForRideAgain } from './openRide';
 import { nextMoment, type RideStoreAccess } from './rideState';
 import { randomDelayMs } from './rideStatusRecovery';
 import { takeRecord } from './takeRecord';
@@ -21,13 +21,13 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   const onRide = (event: unknown) => {
     const ride = readRide(event); // null if the event does not say what has changed
     if (ride && ride.id === store.get().activeRide?.id) takeRecord(store)(ride);
-    else lookAgain(store);
+    else lookForRideAgain(store);
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
   /** Not needed for a ride under way: `useRideStatusRecovery` reads it. */
   const lookForRide = () => {
-    if (!isRideUnderWay(store.get().activeRide)) lookAgain(store);
+    if (!isRideUnderWay(store.get().activeRide)) lookForRideAgain(store);
   };
   let delay: ReturnType<typeof setTimeout> | undefined;
   const onConnect = () => {

@@ -257,7 +257,7 @@ test.each<[string, Ride | null]>([
   answer.come({ data: known });
   await looking;
   await jest.advanceTimersByTimeAsync(2_000);
-  await store().refreshActive(); // as the recovery does
+  await store().refreshActive(); // as `useRideStatusRecovery` does
   expect(store().activeRide?.status).toBe('ACCEPTED');
 });
 
@@ -306,7 +306,7 @@ test('a ride that is no longer open stays until the app has read how it ended', 
   scriptServer({ [OPEN]: { data: null }, [READ]: [{ status: 500 }, { data: cancelled }] });
   useRideStore.setState({ activeRide: accepted() });
   expect((await store().restoreOpenRide())?.id).toBe(id);
-  await store().refreshActive(); // as the recovery does
+  await store().refreshActive(); // as `useRideStatusRecovery` does
   expect(store().activeRide).toBeNull();
   expect(notice()).toBe('zuvo đã huỷ chuyến.');
 });
@@ -321,7 +321,7 @@ test('the rider is told that a search has failed, although the server has just n
   const failed = aRide({ status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
   scriptServer({ [OPEN]: { data: aRide() }, [READ]: { data: failed } });
   await store().restoreOpenRide();
-  await store().refreshActive(); // as the recovery does
+  await store().refreshActive(); // as `useRideStatusRecovery` does
   expect(store().activeRide).toBeNull();
   expect(notice()).toBe('Các bác tài đang bận mong bạn vui lòng thử lại sau ít phút');
 });
@@ -379,7 +379,7 @@ test('a refresh that is caused by an answer sends a new request', async () => {
   });
   useRideStore.setState({ activeRide: accepted() });
   const stopWatching = useRideStore.subscribe(({ activeRide }) => {
-    if (activeRide?.status === 'ARRIVED') void store().refreshActive(); // as the recovery does at each new status
+    if (activeRide?.status === 'ARRIVED') void store().refreshActive(); // as `useRideStatusRecovery` does at each new status
   });
   await store().refreshActive();
   await sent();
@@ -502,7 +502,7 @@ const other = (ride: Partial<Ride>) => aRide({ id: 'other', vehicleType: 'CAR_GA
 const returnToApp = () => {
   testDevice.set('appState', 'background');
   testDevice.set('appState', 'active');
-  void store().refreshActive(); // as the recovery does
+  void store().refreshActive(); // as `useRideStatusRecovery` does
 };
 const release = () => store().releaseCompletedRide(id);
 const lookAtHome = () => void store().restoreOpenRide({ isOffScreen: true });

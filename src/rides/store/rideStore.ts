@@ -1,11 +1,10 @@
 // The rider's ride, from an event to the screen:
-// 1. The store finds the ride (`restoreOpenRide`) or books it. Every later record comes in through `takeRecord`, where an
-//    older one changes nothing. Screens draw `activeRide`.
-// 2. Events get lost. So `useRideStatusRecovery` reads a ride under way again from time to time. Without one, the store looks
-//    for a ride after a lost connection, on the return to the app and after an event (`lookAgain`).
-// 3. A booking has a key. Without an answer, `askAboutBooking` asks by the key what has become of it, and another press of
-//    the same booking sends the same key: one press is one ride.
-
+// 1. The store finds the ride (`restoreOpenRide`) or books it. All later records pass through `takeRecord`, which drops
+//    older ones. Screens draw `activeRide`.
+// 2. Events get lost. So `useRideStatusRecovery` reads a ride under way repeatedly. Without such a ride, the store looks for
+//    one after a lost connection, on the return to the app and after an event (`lookForRideAgain`).
+// 3. Each booking has a key. If no answer comes, `askAboutBooking` asks for the ride with this key. If the rider presses
+//    again, the same booking is sent with the same key, so that it makes only one ride.
 import { create } from 'zustand';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 import { hideRematchNotice } from '../live/rideTransitionNotices';
@@ -17,7 +16,7 @@ import { isKeptReservation } from './currentRide';
 import { resetDriverHeading } from './driverMapPosition';
 import { cancelEstimateRequest, clearEstimates, fetchEstimatesForAll } from './fetchEstimates';
 import { leaveRide } from './leaveRide';
-import { lookAgain, refreshActive, restoreOpenRide } from './openRide';
+import { lookForRideAgain, refreshActive, restoreOpenRide } from './openRide';
 import { subscribeRealtime, unsubscribeRealtime } from './rideEvents';
 import { NO_ESTIMATES, NO_RIDE, nextMoment, type RideState, type RideStoreAccess } from './rideState';
 import { forgetBooking } from './settleBooking';
@@ -74,7 +73,7 @@ const operationsOf = (store: RideStoreAccess) => ({
     leaveRide(store, activeRide);
     clearEstimates(store)();
     useBookingStore.getState().reset();
-    lookAgain(store);
+    lookForRideAgain(store);
   },
 
   /** Forgets the ride, the prices and a booking without an answer. Answers to running requests are dropped. */
@@ -101,10 +100,10 @@ useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
 /** A new ride can also appear without a booking: a reservation becomes due, or the server names another ride. */
 useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
   if (!activeRide) return;
-  const { notice, noteNextRide } = useRideNoticeStore.getState();
+  const { notice, onNextRide } = useRideNoticeStore.getState();
   const isKept = isKeptReservation(activeRide);
   const comesUp = activeRide.id !== before?.id || (isKeptReservation(before) && !isKept);
   // If the new ride is only a reservation, a notice about the earlier ride stays as it is: it cannot be mistaken for
   // one about the reservation.
-  if (comesUp && (!isKept || notice?.outlivesBooking)) noteNextRide(activeRide.id);
+  if (comesUp && (!isKept || notice?.outlivesBooking)) onNextRide(activeRide.id);
 });

@@ -32,7 +32,7 @@ export function usesScooterArtwork(key: VehicleType | null | undefined, fuelType
   return fuelType !== 'GASOLINE' && SCOOTER_KEYS.includes(key ?? '');
 }
 
-/** The car is drawn facing the other way than the motorbikes. */
+/** The picture of the car faces the other way than those of the motorbikes. */
 export const shouldFlipVehicleIcon = (item: Pick<VehicleCatalogItem, 'key'>): boolean => isDrawnCar(item.key);
 
 const isDrawnCar = (key: VehicleType) => key.startsWith('CAR_');
