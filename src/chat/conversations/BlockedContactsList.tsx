@@ -1,10 +1,11 @@
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/platform/alert';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import type { BlockedContact } from './rideContactBlockService';
 import { useBlockedContacts } from './useBlockedContacts';
 
@@ -21,9 +22,8 @@ export function BlockedContactsList() {
         <Contact key={contact.id} contact={contact} disabled={isBusy} onUnblock={unblock} />
       ))}
       {items.length === 0 && wasRead && !failed && <EmptyState textOnly title="Chưa có liên hệ đã chặn." />}
-      {reading && <ActivityIndicator color={COLORS.primary} />}
-      {failed && (
-        <Button variant="outline" title="Thử lại" disabled={isBusy} onPress={failed === 'more' ? loadMore : refresh} />
+      {(reading || failed) && (
+        <LoadingOrFailed failed={failed !== null} retrying={isBusy} onRetry={failed === 'more' ? loadMore : refresh} />
       )}
       {hasMore && !reading && !failed && (
         <Button variant="outline" title="Xem thêm" disabled={isBusy} onPress={loadMore} />

@@ -1,15 +1,15 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { useCallback } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { AppRoutes } from '@/core/screen/routes';
 import { AppIcon } from '@/ui/controls/AppIcon';
-import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { MarkAllReadButton } from '@/ui/controls/MarkAllReadButton';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import { ConversationRow } from './ConversationRow';
 import type { ChatConversation } from './chatRecords';
 import { useChatList } from './useChatList';
@@ -23,9 +23,9 @@ export function ChatListScreen({ navigation }: NativeStackScreenProps<AppRoutes,
     [navigation],
   );
   const isEmpty = !conversations?.length;
-  const retryButton = <Button variant="outline" title="Thử lại" loading={loading} onPress={retry} />;
+  const loadingOrFailed = <LoadingOrFailed failed={failed} retrying={loading} onRetry={retry} />;
 
-  if (!conversations && !failed) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
+  if (!conversations && !failed) return loadingOrFailed;
   return (
     <AdaptiveScreen bottomInset={false}>
       <FlatList
@@ -35,10 +35,10 @@ export function ChatListScreen({ navigation }: NativeStackScreenProps<AppRoutes,
         ListHeaderComponent={
           <View style={styles.top}>
             <Introduction />
-            {failed && !isEmpty && retryButton}
+            {failed && !isEmpty && loadingOrFailed}
           </View>
         }
-        ListEmptyComponent={failed ? retryButton : <EmptyState textOnly title="Chưa có tin nhắn mới" />}
+        ListEmptyComponent={failed ? loadingOrFailed : <EmptyState textOnly title="Chưa có tin nhắn mới" />}
         contentContainerStyle={styles.content}
       />
       <MarkAllReadButton visible={!isEmpty} onPress={markAllRead} />
@@ -61,7 +61,6 @@ function Introduction() {
 const ROOM_FOR_BUTTON = 96;
 
 const styles = StyleSheet.create({
-  loading: { flex: 1 },
   content: { ...SCREEN_CONTENT_STYLE, gap: 10, paddingBottom: ROOM_FOR_BUTTON },
   top: { gap: 10 },
   introduction: {

@@ -1,12 +1,12 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
 import { useKeyboardHeight } from '@/platform/keyboard';
 import { AppIcon } from '@/ui/controls/AppIcon';
-import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { PlainScreenHeader } from '@/ui/headers/PlainScreenHeader';
 import { privateImageSource } from '@/ui/images/mediaSources';
@@ -38,7 +38,7 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
   const role = useAuthStore((state) => state.role);
   const isDriver = role === 'driver';
   const token = useAuthStore((state) => state.token);
-  const { thread, view, loading, failed, read } = useChatThread(params);
+  const { thread, view, failed, read } = useChatThread(params);
   const { reporting, report, blockBusy, toggleBlock } = useChatThreadActions(thread, () => read(true));
   const { conversationId, rideId, peerName, peerPhone, canSend, contactBlock } = view;
   const mayContact = canSend && !contactBlock.contactBlocked;
@@ -71,11 +71,11 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
         }
       />
       <AdaptiveScreen bottomInset={false}>
-        {loading && !view.isRead ? (
-          <ActivityIndicator color={COLORS.primary} style={styles.loading} />
-        ) : (
+        {(failed || !view.isRead) && (
+          <LoadingOrFailed failed={failed} onRetry={() => read(false)} style={failed && styles.retry} />
+        )}
+        {(failed || view.isRead) && (
           <>
-            {failed && <Button variant="outline" title="Thử lại" onPress={() => read(false)} style={styles.retry} />}
             <ChatMessageList
               messages={messages}
               onCallBack={rideId && mayContact ? callBack : undefined}
@@ -146,8 +146,7 @@ function reasonOfClosure(canSend: boolean, blockedByMe: boolean) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: COLORS.pageBackground },
-  loading: { flex: 1 },
-  retry: { marginHorizontal: SCREEN_GUTTER, marginTop: SPACING.md },
+  retry: { flexGrow: 0 },
   entry: {
     paddingTop: SPACING.sm,
     paddingHorizontal: SCREEN_GUTTER,

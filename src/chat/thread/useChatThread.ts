@@ -26,7 +26,6 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
   const subject = `chat-thread:${params.conversationId ?? params.rideId ?? ''}`;
   const begin = useVisit(subject);
   const isOnScreen = useFocusedRequestScope(subject);
-  const [loading, setLoading] = useState(true);
   const [failed, setFailed] = useState(false);
   /** "awaited" until the user has seen the messages or the alert about the failure. */
   const outcome = useRef<'awaited' | 'read' | 'failure told'>('awaited');
@@ -49,7 +48,6 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
       };
 
       if (!isQuiet) outcome.current = 'awaited';
-      setLoading(true);
       setFailed(false);
       try {
         const hasRead = await (isQuiet ? load() : runNetworkAction(visit.signal, load));
@@ -59,7 +57,6 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
         setFailed(true);
         if (outcome.current === 'awaited') void tell(error);
       }
-      if (visit.isCurrent()) setLoading(false);
     },
     [begin, isOnScreen, thread],
   );
@@ -82,7 +79,7 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
     if (failed) return onBackOnline(() => void read(true));
   }, [failed, read]);
 
-  return { thread, view: useStore(thread), loading, failed, read };
+  return { thread, view: useStore(thread), failed, read };
 }
 
 /**

@@ -1,4 +1,4 @@
-import { ActivityIndicator, FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { formatCurrency } from '@/core/text/format';
@@ -6,6 +6,7 @@ import { vietnamClock } from '@/core/text/vietnamDay';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
@@ -43,8 +44,7 @@ function EarningsPage() {
         ListHeaderComponent={
           <>
             {scrollsAll && summary}
-            {loading && !refreshing && <ActivityIndicator color={COLORS.primary} style={styles.spinner} />}
-            {error && <Button title="Thử lại" variant="text" disabled={loading} onPress={earnings.refresh} />}
+            {!isStill && !refreshing && <LoadingOrFailed failed={error !== null} onRetry={earnings.refresh} />}
           </>
         }
         ListEmptyComponent={isStill ? <EmptyState textOnly title="Chưa có thu nhập được hiển thị" /> : undefined}
@@ -116,7 +116,6 @@ const styles = StyleSheet.create({
   totalAmount: { ...APP_TEXT.amount, fontSize: 20, lineHeight: 28, fontVariant: ['tabular-nums'] },
   list: { ...DRIVER_CONTENT_STYLE, flexGrow: 1 },
   empty: { justifyContent: 'center' },
-  spinner: { padding: SPACING.md },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,9 +1,9 @@
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useServerRecord } from '@/core/screen/useServerRecord';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { AppIcon } from '@/ui/controls/AppIcon';
-import { Button } from '@/ui/controls/Button';
+import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
@@ -32,9 +32,11 @@ export function ReferralRewardRatesScreen() {
         refreshControl={<PullToRefresh refreshing={info.refreshing} onRefresh={info.refresh} />}
       >
         <View style={styles.card}>
-          {groups && <Groups groups={groups} />}
-          {!groups && info.loading && <ActivityIndicator color={COLORS.primary} style={styles.busy} />}
-          {!groups && !info.loading && <Button title="Thử lại" variant="text" onPress={info.refresh} />}
+          {groups ? (
+            <Groups groups={groups} />
+          ) : (
+            <LoadingOrFailed failed={info.error !== null} retrying={info.loading} onRetry={info.refresh} />
+          )}
         </View>
       </ScrollView>
     </AdaptiveScreen>
@@ -55,7 +57,6 @@ function Groups({ groups }: { groups: ReferralRewardGroup[] }) {
 
 const styles = StyleSheet.create({
   card: { ...APP_SURFACE.card, paddingHorizontal: SPACING.lg },
-  busy: { padding: SPACING.xxl },
   nothing: { ...APP_TEXT.muted, padding: SPACING.xxl, textAlign: 'center' },
   group: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md, paddingVertical: SPACING.md },
   line: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: COLORS.border },
