@@ -179,7 +179,7 @@ async function correctUnansweredBooking(server: Server, ...results: ScriptedAnsw
   await book();
 }
 
-test('the order of an unanswered booking opens in place of a correction, which stays in the form in case of a cancellation', async () => {
+test('if the rider corrects an unanswered booking, its order opens, and the correction stays in case it is cancelled', async () => {
   const server = serverWith({ status: 503 }, { data: ORDER });
   await correctUnansweredBooking(server, { data: ORDER });
   expect(bookings(server)).toHaveLength(1);

@@ -176,7 +176,7 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
 }
 
 const REPEAT_AFTER_MS = [400, 1_000, 2_200];
-const REPEAT_LIMIT_MS = 8_000; // after this time the rider is told that it failed
+const REPEAT_LIMIT_MS = 8_000; // a lookup that fails after this time is not retried: the rider is told
 
 /**
  * Retries a lookup while the connection is poor. `apiClient` does so by itself, but the map provider is not called

@@ -75,7 +75,7 @@ export function useDeliveryBooking() {
   };
   const booking = useSharedLastingAction(deliveryBooking, {
     onDone({ id, status }) {
-      // if not, this is a closed order from an earlier form
+      // a closed order that this form does not wait for comes from an earlier form
       const isWaitedFor = bookedDraft !== null || deliveryIsOpen(status);
       if (isWaitedFor) openOrder(id);
     },

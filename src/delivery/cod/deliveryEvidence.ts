@@ -49,9 +49,9 @@ type PhotoDraft<Entries> = CameraDraft<KeptPhoto<Entries>>;
 type StorePhoto = () => Promise<CodEvidence | null>;
 
 /**
- * The photos of a form about an order. A phone may end the app while the camera is open, or before a photo is uploaded.
- * When the form opens again, `resume` gets its entries. A photo that the camera has just taken is uploaded by
- * `storePhoto`. A photo whose upload was interrupted is offered by `useUnsentEvidence`.
+ * The photos of a form about an order. Some phones end the app each time the camera is open, and any phone may do so
+ * before a photo is uploaded. When the form opens again, `resume` gets its entries. A photo that the camera has just
+ * taken is uploaded by `storePhoto`. A photo whose upload was interrupted is offered by `useUnsentEvidence`.
  */
 export function useDeliveryEvidence<Entries extends object>(
   form: string,

@@ -127,7 +127,8 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
       } catch (failure) {
         await resolveWithin(Promise.resolve(refresh()), ORDER_LIMIT_MS, null);
         if (beginOnScreen() || !isDeliveryResultUncertain(failure)) throw failure;
-        // The driver has left the page, which would have shown the outcome: find it out here.
+        // The driver has left the page, which would have shown the outcome: find it out here. A step that an operator has
+        // settled with another amount does not count as done, because the driver must be told.
         const newer = await deliveryService.read(order.id).catch(() => null);
         if (newer && isDoneIn(newer) && !codLatestCorrection(newer)) return newer;
         throw failure;

@@ -9,7 +9,7 @@ import { useDeliveryStore } from '../store/deliveryStore';
 import type { HubAction } from './useHubAction';
 
 /**
- * Says whether there are deliveries at the moment, and has the first action: riders book a parcel, drivers switch
+ * Says whether the service takes parcels at the moment, and has the first action: riders book a parcel, drivers switch
  * offers on.
  */
 export function HubStart({ action, create }: { action: HubAction; create?: () => void }) {

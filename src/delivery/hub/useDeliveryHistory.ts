@@ -10,8 +10,8 @@ import { useDeliveryStore } from '../store/deliveryStore';
 import type { HubAction } from './useHubAction';
 
 /**
- * The closed orders of the account. Nothing is read until the store knows that there are deliveries; it is refreshed
- * each time the screen opens or is returned to.
+ * The closed orders of the account. They are not read until the store knows that the service is ready. The store is
+ * refreshed each time the screen opens or is returned to.
  */
 export function useDeliveryHistory(role: UserRole, { setError }: HubAction) {
   const isReady = useDeliveryStore((state) => state.ready);

@@ -15,7 +15,7 @@ export function useOfferAnswer({ busy, run, setError }: HubAction, showWork: (or
     /** The offer that is being accepted. */
     accepting: busy ? accepted : null,
 
-    /** The offer may have expired while the dialog was open. */
+    /** Accepts the offer, unless it has expired while the dialog was open. */
     async accept(offer: DeliveryOffer) {
       const refusal = whyTooLate(offer);
       const driverId = useAuthStore.getState().profile?.id;

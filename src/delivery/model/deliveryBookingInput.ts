@@ -26,7 +26,7 @@ type DeliveryCreateField = 'senderName' | 'senderPhone' | 'recipientName' | 'rec
 const MAX_WEIGHT_KG = 100;
 const MAX_DIMENSION_CM = 200;
 
-/** Whether the parcel may share a route. If the rider has not said so, typed dimensions count as a yes. */
+/** Whether the parcel may share a route. If the rider has not chosen yet, typed dimensions count as a yes. */
 export const deliveryBatchOptedIn = ({ batchOptIn, dimensions }: DeliveryDraft): boolean =>
   batchOptIn ?? DIMENSIONS.some((dimension) => dimensions[dimension].trim() !== '');
 

@@ -10,11 +10,8 @@ export function deliveryDeadlineLabel(time: string | null): string {
 }
 
 /** By when the parcel is picked up or delivered. */
-export function deliveryDeadlineSummary({ serviceLevel, deliveryDueAt, pickupDueAt }: DeliveryDue): string {
+export function deliveryDeadlineSummary({ serviceLevel, deliveryDueAt, pickupDueAt }: DeliveryOrder): string {
   if (serviceLevel !== 'FOUR_HOUR') return 'Tìm tài xế và giao theo tuyến dự kiến.';
   if (deliveryDueAt) return `Hạn giao ${deliveryDeadlineLabel(deliveryDueAt)}`;
   return `Hạn lấy ${deliveryDeadlineLabel(pickupDueAt)} · Giao trong 4 giờ từ khi nhận hàng.`;
 }
-
-/** Offers have no `deliveryDueAt`. */
-type DeliveryDue = Pick<DeliveryOrder, 'serviceLevel' | 'pickupDueAt'> & Partial<Pick<DeliveryOrder, 'deliveryDueAt'>>;

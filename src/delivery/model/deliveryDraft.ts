@@ -15,13 +15,13 @@ export interface DeliveryDraft {
   feePayer: DeliveryFeePayer;
   /** Needed if the parcel may share a route. */
   dimensions: { lengthCm: string; widthCm: string; heightCm: string };
-  /** Whether the parcel may share a route; absent while the rider has not said so. */
+  /** Whether the parcel may share a route. Absent if the rider has not chosen yet. */
   batchOptIn?: boolean;
   codEnabled: boolean;
   codAmountVnd: string;
   /**
-   * The phone number of the account when it was last filled in as the sender. The sender is filled in only once: if the
-   * rider clears the fields, they stay empty.
+   * The account's phone number, as the form has last seen it. While it is absent, the form fills in the account as the
+   * sender. That happens only once: if the rider clears the fields, they stay empty.
    */
   accountPhone?: string;
 }

@@ -84,7 +84,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     }
   };
 
-  /** Returns whether the command was carried out. */
+  /** Returns whether the command was carried out, and the user is still on the page. */
   const start = async (wish: DeliveryWish): Promise<boolean> => {
     const isHere = begin();
     if (!isHere || running.current) return false;

@@ -68,6 +68,7 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   } catch (error) {
     if (!isSameAccount() || isCancel(error)) return null;
     if (!isDeliveryResultUncertain(error) && !needsRiderPhone(error)) {
+      // An earlier booking may have arrived just now, and be the reason for this refusal. Its key finds the order.
       store.noteSent(mayStillArrive);
       void findOpenOrder(isSameAccount);
     }

@@ -30,6 +30,6 @@ export function deliveryFailureText(error: unknown, fallback: string): string | 
   return extractServerText(error) ?? fallback;
 }
 
-/** The same text for a user who has left the page of the order, so it names the order. Empty without a text. */
+/** The text after the code of the order, for a user who has left the order's page. Empty without a text. */
 export const textAboutOrder = (orderId: string, text: string | null): string =>
   text ? `Đơn ${deliveryCode(orderId)}: ${text}` : '';

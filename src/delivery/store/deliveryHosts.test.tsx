@@ -40,7 +40,7 @@ function startServer(order: DeliveryOrder | null = ORDER) {
   });
 }
 
-test('the store is refreshed in the foreground, and emptied with the account, but not with its phone number', async () => {
+test('the store is refreshed in the foreground, and emptied for another account, but not for a new phone number', async () => {
   const server = startServer();
   const reads = () => server.calls().filter((call) => call.endsWith('/open')).length;
   await signIn('token');

@@ -63,8 +63,8 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
   }
 
   /**
-   * Once the run or the open order has been read, the other requests of the pass are aborted: the next pass must not
-   * wait for their retries.
+   * Call this when another pass is needed. If this one has read the run or the open order already, its other requests are
+   * aborted: the next pass must not wait for their retries.
    */
   function skipOtherReads({ isWorkRead, requests }: Refresh): void {
     if (isWorkRead) requests.abort();
