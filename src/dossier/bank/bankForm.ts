@@ -16,7 +16,7 @@ import { bankQrDraft } from './bankQrDraft';
 
 /** What a driver enters about the account that they are paid to. */
 export interface BankForm extends DossierEntry {
-  /** The account before the first entry. Used only if there is no dossier. */
+  /** The account before the first entry. Without a dossier, the entries are compared with it. */
   initial: BankAccountDraft;
   /** The driver may change only what an operator has refused. */
   resubmitOnly: boolean;

@@ -18,7 +18,7 @@ export function useReceivingAccount() {
     view,
     usesDossier: usesDriverDossier(isPending, driver, view),
     driver,
-    /** Includes the account in use. Null if there is none yet. */
+    /** Includes the account in use. Null until it is read; empty if the driver has none yet. */
     privateProfile,
     /** A request on which an operator has not decided yet. */
     pending,

@@ -39,7 +39,7 @@ export async function readDriverOnboardingCache(userId: string): Promise<void> {
 
 /**
  * Stores a dossier from the server (null if the driver has none), and its photos unless told otherwise. An older
- * dossier never replaces a newer one. `isCurrent`: whether the account is still signed in, and wants this.
+ * dossier never replaces a newer one. `isCurrent`: whether the account is still signed in.
  */
 export async function storeDriverOnboardingCache(
   userId: string,

@@ -51,7 +51,7 @@ export function createFormMessages<Form extends DossierEntry>(form: StoreApi<For
     showFailure(failure: unknown, fallback: string): void {
       const fieldErrors = driverDossierResponseErrors(failure, form.getState().view?.fields);
       if (!fieldErrors) {
-        const said = store.getState().error; // a field was closed after the press, which is the reason
+        const said = store.getState().error; // if set, a field was closed after the press: that is the reason
         const isOwnText = failure instanceof ContactUnderReviewError;
         store.setState({ error: isOwnText ? failure.message : extractFormError(failure, said ?? fallback) });
         return;

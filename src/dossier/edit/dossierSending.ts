@@ -22,7 +22,7 @@ export interface SendingForm {
    * then.
    */
   moveOnto(view: DriverOnboardingView): boolean;
-  /** The keys of fields whose entry differs from that dossier, without those that the driver may not change. */
+  /** The keys of fields whose entry differs from `base()`, without those that the driver may not change. */
   changedKeys(): string[];
   /**
    * The changes to send. New photos are named by their files on the phone. Throws `driverDossierValidationError` if

@@ -53,7 +53,7 @@ export function useSectionSending(store: StoreApi<DossierForm>, messages: FormMe
       email = changes.find(({ fieldKey, value }) => fieldKey === 'email' && value);
     } catch (error) {
       messages.showFailure(error, SEND_FAILURE);
-      if (!hasOpenSubmission) return; // an earlier send is still unanswered: find out about that one first
+      if (!hasOpenSubmission) return; // if there is one, go on: the press finds out first whether it was saved
     }
     if (!hasOpenSubmission && showRefusedPhotos()) return;
     try {

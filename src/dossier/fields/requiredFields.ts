@@ -31,7 +31,7 @@ export const currentDriverRegistrationFields = (fields: readonly DossierField[])
     .filter(({ key }) => !DRIVER_REMOVED_REGISTRATION_KEYS.includes(key))
     .map((field) => (field.key === 'personalTaxCode' && field.optional ? { ...field, optional: false } : field));
 
-/** Whether a warning is due when this field waits for review or was refused. */
+/** Whether the driver must fill in this field. If one field of the emergency contact has a text, both are required. */
 export function driverProfileFieldRequired(field: DossierField, allFields: readonly DossierField[]): boolean {
   if (!field.optional || field.key === 'personalTaxCode') return true;
   return isDriverContactKey(field.key) && allFields.some(({ key, value }) => isDriverContactKey(key) && hasText(value));

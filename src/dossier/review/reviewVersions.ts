@@ -27,7 +27,7 @@ const isSettled = (field: DossierField) =>
   !awaitsItsSet(field) &&
   JSON.stringify(field.value) === JSON.stringify(field.approvedValue);
 
-/** Whether this is a document that drivers renew. The approved one stays valid until the new one is approved. */
+/** Whether the field has an approved document that drivers renew. It stays valid until the new one is approved. */
 export const isDocumentInUse = (field: DossierField): boolean =>
   Boolean(field.hasApprovedValue) && (isExpiringDocument(field) || isDriverCooperativeField(field));
 
@@ -54,8 +54,8 @@ export const isProposedIdentity = (field: DossierField): boolean =>
   isDriverPersonalIdentityField(field) && field.status === 'SUBMITTED' && Boolean(field.hasApprovedValue);
 
 /**
- * The field in the version that its row shows. The personal data show the value in use, a section the value under
- * review.
+ * The field in the version that its row shows. If the page shows two versions, this is the one in use. If not, the
+ * personal data show the value in use, and a section the value under review.
  */
 export function shownVersion(field: DossierField, isPersonal: boolean): DossierField {
   if (hasTwoVersions(field)) return versionInUse(field);

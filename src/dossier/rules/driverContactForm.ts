@@ -99,7 +99,7 @@ export function checkedContactChanges(form: DriverContactForm, registrationPhone
   return [...changes, { fieldKey: relationship.key, fingerprint: relationship.fingerprint, value: '' }];
 }
 
-/** A contact is removed together with its relationship. An operator is still reviewing that. */
+/** A contact is removed together with its relationship, but an operator is still reviewing the relationship. */
 export class ContactUnderReviewError extends Error {
   override message = 'Thông tin người liên hệ đang chờ Admin xử lý.';
 }
