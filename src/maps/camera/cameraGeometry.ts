@@ -33,7 +33,7 @@ const MIN_FREE_FRACTION = 0.22;
 
 const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom));
 
-/** How much shorter a degree of longitude is than one of latitude. */
+/** The length of a degree of longitude, as a fraction of a degree of latitude. */
 export const lngShrink = (lat: number) => Math.max(0.2, Math.cos((lat * Math.PI) / 180));
 
 /** The band between bar and sheet: at least a strip remains, however tall the sheet is. */

@@ -17,7 +17,7 @@ export function onLocationGranted(listener: () => void): Unsubscribe {
   return () => void grantListeners.delete(listener);
 }
 
-/** Whether location is switched on, which simulators do not need. Null if the phone does not answer in time. */
+/** Whether location is switched on; simulators count as switched on. Null if the phone does not answer in time. */
 export async function readLocationServices(): Promise<boolean | null> {
   const isOn = await resolveWithin(locationServicesOn(), READ_LIMIT_MS, null);
   return isOn === false ? isSimulatorRuntime() : isOn;

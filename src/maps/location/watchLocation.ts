@@ -66,7 +66,7 @@ export async function watchLocation(
 
     if (isSimulatorRuntime()) stopOverrides ??= onSimulatorOverride(emit);
     emit(getLastKnownCoords());
-    if (!skipInitialRead) lookAround();
+    if (!skipInitialRead) readInitialPosition();
     const stopWatch = await watchPosition(pace(options), (position) => {
       if (!isStopped) emit(takeFix(fromLocationObject(position)));
     });
@@ -79,7 +79,7 @@ export async function watchLocation(
     nextLook = setTimeout(() => start().catch(stop), SERVICES_LOOK_MS);
   };
   /** Reads the position once, because the watch may take a while to report its first one. */
-  const lookAround = () => {
+  const readInitialPosition = () => {
     readLastKnownFix().then((fix) => fix && !isStopped && emit(takeFix(fix)));
     getCurrentCoords({ shouldContinue: () => !isStopped }).then(emit);
   };

@@ -38,7 +38,7 @@ test.each([
   ['above the sheet', phone, 300, 48, 312],
   ['above a sheet of no height', phone, 0, 48, 92],
   ['below the top bar, however tall the sheet', phone, 800, 160, 596],
-  ['above the edge, whatever else', phone, 800, 1_000, 28],
+  ['above the edge, however tall they are', phone, 800, 1_000, 28],
   ['beside a panel', turned, 700, 48, 28],
 ])('buttons stand %s', (_, layout, sheetHeight, controlHeight, bottom) => {
   expect(mapSheetOverlayBottom(layout, insets(24, 16), sheetHeight, controlHeight)).toBe(bottom);
@@ -46,7 +46,7 @@ test.each([
 
 test.each([
   ['a sheet that leaves room', phone, 692, true],
-  ['a higher one', phone, 701, false],
+  ['a taller sheet', phone, 701, false],
   ['a panel at the side', turned, 700, true],
 ])('buttons and %s', (_, layout, sheetHeight, hasRoom) => {
   expect(hasRoomAboveSheet(layout, insets(24, 16), sheetHeight, 48)).toBe(hasRoom);

@@ -113,7 +113,7 @@ test('a style that must not be kept serves this run only', async () => {
   expect(app.requests).toHaveLength(2);
 });
 
-test('without provider the map is empty; it is asked again after five minutes, or when the user wants it', async () => {
+test('if the provider fails, the map is empty; the style is requested again after five minutes or by the retry button', async () => {
   let now: ProviderAnswer = 'silent';
   const app = await startApp(() => now);
   const loading = app.loadGoongMapStyle();

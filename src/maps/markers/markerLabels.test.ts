@@ -37,7 +37,7 @@ test.each([
   // what, peer, camera, levels of pickup and drop-off
   ['close together', east(0.001), { zoomLevel: 16, heading: 0, pitch: 0 }, ['below', 'above']],
   ['one above the other on a turned map', east(0.005), { zoomLevel: 14, heading: 90, pitch: 0 }, ['center', 'center']],
-  ['the same seen flat', east(0.005), { zoomLevel: 14, heading: 0, pitch: 0 }, ['below', 'above']],
+  ['beside each other with north up', east(0.005), { zoomLevel: 14, heading: 0, pitch: 0 }, ['below', 'above']],
   ['far apart', east(0.1), { zoomLevel: 14, heading: 0, pitch: 0 }, ['center', 'center']],
   ['without a peer', null, { zoomLevel: 16, heading: 0, pitch: 0 }, ['center', 'center']],
   ['on an unknown camera', east(0.001), { zoomLevel: Number.NaN, heading: 0, pitch: 0 }, ['center', 'center']],

@@ -95,7 +95,7 @@ export function wayOnScreen(from: LatLng, to: LatLng, camera: MapCameraState): {
   };
 }
 
-/** The same for all pins of a trip: if two are close, the earlier one has its label below, the other one above. */
+/** If two pins of a trip are close, the earlier pin has its label below, and the later one above. */
 export function labelLevelOnTrip(
   point: LatLng,
   trip: LatLng[],

@@ -49,8 +49,8 @@ export function placeTripLabels(pins: TripPin[], camera: MapCameraState, labelHe
   const trip = pins.map(({ at }) => at);
   const usual = pins.map(({ at, side }) => usualPlaces(side, labelLevelOnTrip(at, trip, camera, labelHeight)));
   const tips = trip.map((at) => wayOnScreen(trip[0], at, camera)).filter((tip) => tip !== null);
-  const inOrder = usual.map(([first]) => first);
-  if (tips.length < pins.length) return inOrder;
+  const firstChoices = usual.map(([first]) => first);
+  if (tips.length < pins.length) return firstChoices;
 
   const pinBoxes = tips.map(({ x, y }) => ({
     left: x - PIN_HALF_WIDTH,

@@ -48,6 +48,7 @@ export async function runDevicePermissionIntroduction(introduction: Introduction
   }
 }
 
+/** Drivers also see the introduction if this phone has never shown it. */
 async function isIntroductionDue(role: UserRole): Promise<boolean> {
   const state = await readPermissionIntroState(role);
   return state === null ? role === 'driver' : state !== 'seen';

@@ -45,7 +45,7 @@ export function PickerConfirmStep({ picker, course, pin }: Props) {
   const number = usePickerState(picker, (state) => numberOf(pin.field, hasTwoDestinations(state)));
   const returnToSearch = () => {
     steps.returnToSearch(pin.field);
-    // the search has its way home in the same place, and a second tap there would lose the chosen points
+    // the search has its back button in the same place, and a second tap there would lose the chosen points
     pausePresses();
   };
   useHeaderStatusBar(false);

@@ -88,8 +88,8 @@ export function routeToBook(picker: Pick<OpenedPicker, 'mode' | 'get'>): Booking
 }
 
 /**
- * Changes the destinations of the rows, and of the booking if there is a final one. Without a final one, a rider who
- * leaves the picker would find the booking without a destination.
+ * Changes the destinations of the rows. The booking gets them only if there is a final one: a rider who leaves the
+ * picker early must not find the booking without a destination.
  */
 export function setDestinations(
   { setDestinations: show }: Pick<OpenedPicker, 'setDestinations'>,

@@ -39,7 +39,8 @@ export function createPickerSteps(picker: OpenedPicker) {
       onStart: unsettle, // called again if the rider tries again
       onResolved: (address) =>
         changePin({ address: pin.terminal ? airportPinAddress(pin.terminal, address) : address }),
-      onSettled: () => isWatched() && changePin({ isSettling: false }), // after a break the lookup starts again
+      // if the rider has left the screen or the app, the lookup starts again when they return
+      onSettled: () => isWatched() && changePin({ isSettling: false }),
       onManual: () => returnToSearch(pin.field),
     });
   };

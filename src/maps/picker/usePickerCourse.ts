@@ -142,8 +142,8 @@ export function usePickerCourse(picker: Picker) {
 
   /** If the text names the airport but no terminal, offers the terminals and returns true. */
   const offerAirportChoices = (label: string): boolean => {
-    const isTerminalOpen = tanSonNhatSearchIntent(label) && !airportTerminalFromPinAddress(label);
-    if (get().editedFavorite || !isTerminalOpen) return false;
+    const isTerminalMissing = tanSonNhatSearchIntent(label) && !airportTerminalFromPinAddress(label);
+    if (get().editedFavorite || !isTerminalMissing) return false;
     picker.beginAction();
     Keyboard.dismiss();
     picker.typeQuery(label);

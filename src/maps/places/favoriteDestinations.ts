@@ -22,7 +22,7 @@ export async function getFavoriteDestinations(): Promise<FavoriteDestination[]> 
   return (await stored.read()).slice(0, MAX_FAVORITE_DESTINATIONS);
 }
 
-/** A new home replaces the old one. Fails with "FAVORITES_FULL" if the list is full, and also if writing fails. */
+/** A new home replaces the old one. Fails if the list is full ("FAVORITES_FULL") or cannot be written. */
 export function saveFavoriteDestination(kind: FavoriteKind, place: LabelledPlace): Promise<FavoriteDestination[]> {
   return stored.change((favorites) => {
     const kept = kind === 'home' ? favorites.filter((favorite) => favorite.kind !== 'home') : favorites;

@@ -26,7 +26,8 @@ export const createStoredPlaces = <Place extends LabelledPlace>(key: Key, isPlac
     const account = profileId();
     if (!account) return [];
     const stored = await readStored(key, isPlace).catch(() => []);
-    if (stored.some(isOwnerless)) changeOwn(account, key, isPlace, unchanged).catch(() => {}); // the next read tries again
+    // gives places without an owner to this account; if that fails, the next read tries again
+    if (stored.some(isOwnerless)) changeOwn(account, key, isPlace, unchanged).catch(() => {});
     return ownPlaces(stored, account);
   },
   change: (next: (places: Place[]) => Place[]): Promise<Place[]> => changeOwn(profileId(), key, isPlace, next),
