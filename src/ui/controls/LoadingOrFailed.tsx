@@ -17,7 +17,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Shown instead of something of the server that is not read yet, or could not be read. */
+/** Shown in place of data from the server that is still being read, or could not be read. */
 export const LoadingOrFailed = ({ failed, retrying, onRetry, text, label = 'Đang tải', style }: Props) => (
   <View style={[styles.block, style]}>
     {failed ? (

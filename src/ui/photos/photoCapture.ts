@@ -105,8 +105,7 @@ const DRAFT_LIMIT_MS = 1_000;
 
 /**
  * Keeps this draft only, or none. Called before the camera or the library opens, and without a draft once the photo is
- * there, so that no later photo is taken for part of an earlier draft. Never fails: the camera also opens without a
- * draft.
+ * there, so that a later photo is never added to an earlier draft. Never fails: the camera also opens without a draft.
  */
 export async function keepOnly(draft?: CameraDraft): Promise<void> {
   if (draft) await resolveWithin(keepCameraDraft(draft), DRAFT_LIMIT_MS, undefined);

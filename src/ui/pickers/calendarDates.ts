@@ -130,7 +130,7 @@ export function dateCursor(before: string, text: string, shown: string): number 
 function replacedParts(before: string, text: string) {
   const shared = sharedEnds(before, text);
   const { start } = shared;
-  // The only digit in front of the year was typed just now, even if the month ended with the same digit before.
+  // A single digit in front of the year is the typed one, even if the old month ended with the same digit.
   const isMonthsEnd = start === 0 && /^\d\/\d{4}$/.test(text) && /\d$/.test(before.slice(0, -shared.end));
   const end = isMonthsEnd ? '/YYYY'.length : shared.end;
   const cursor = text.length - end;
