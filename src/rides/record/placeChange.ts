@@ -9,8 +9,8 @@ export const canChangePlace = (field: ChangedField, ride: Ride | null): boolean 
   isPickupRouteStatus(ride?.status) || (field === 'dropoff' && ride?.status === 'ON_RIDE');
 
 /**
- * Whether the place can never change again. False while another driver is being searched: it can change once there is
- * one.
+ * Whether the place can never change again. False during the search for another driver: the place can change once there
+ * is one.
  */
 export const isPlaceFinal = (field: ChangedField, ride: Ride | null): boolean =>
   isDriverActiveStatus(ride?.status) && !canChangePlace(field, ride);

@@ -5,7 +5,7 @@ export const RIDE_SEARCH_FAILED_MESSAGE = 'Các bác tài đang bận mong bạn
 /** Type of the notification by which the server tells that a search ended without a driver. */
 export const RIDE_SEARCH_FAILED_TYPE = 'RIDE_SEARCH_FAILED';
 
-/** Shown when the driver of a reservation is no longer eligible: another one is being searched, or was not found. */
+/** Shown when the driver of a reservation is no longer eligible: the search for another one has begun, or failed. */
 export const SCHEDULE_REPLACEMENT_STARTED = 'Tìm tài xế thay người giữ lịch không còn đủ điều kiện.';
 export const SCHEDULE_REPLACEMENT_FAILED = 'Không tìm được tài xế thay thế trong thời hạn đón.';
 

@@ -13,7 +13,7 @@ export function goRiderHome(
 
 type RideRoute = ['RiderBooking'] | ['RiderTripDetails', { rideId: string }];
 
-/** The screen that shows a ride to its rider, as arguments for `navigate`. `currentRide` is the one in the ride store. */
+/** The screen that shows a ride to its rider, as arguments for `navigate`. `currentRide` is the ride in the store. */
 export function riderRideRoute(rideId: string, currentRide: Pick<Ride, 'id' | 'status'> | null): RideRoute {
   const isRunning = currentRide?.id === rideId && isOpenRideStatus(currentRide.status);
   return isRunning ? ['RiderBooking'] : ['RiderTripDetails', { rideId }];

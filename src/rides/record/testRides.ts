@@ -1,7 +1,7 @@
 import type { PriceSummary } from './priceSummary';
 import type { PlacePoint, Ride } from './ride';
 
-/** For tests: a motorbike ride whose driver is being searched. `ride` overrides any field. */
+/** For tests: a motorbike ride during the search for a driver. `ride` overrides any field. */
 export const aRide = (ride: Partial<Ride> = {}): Ride => ({
   id: '1a2b3c4d-0000-4000-8000-000000000000',
   status: 'SEARCHING',

@@ -150,7 +150,7 @@ const steps: Step[] = [
 const writeTo = (path: string) => `${path === 'pass-through-fees' ? 'PUT' : 'POST'} /rides/${id}/${path}`;
 
 test.each(steps)(
-  '$name whose answer is lost: sent once, and told as the ride shows it',
+  '$name without an answer: sent once, and the ride says whether it was done',
   async ({ path, send, done, notDone }) => {
     const write = writeTo(path);
     for (const answer of ['lost', { status: 408 }, { status: 502 }, { data: '' }] satisfies ScriptedAnswer[]) {

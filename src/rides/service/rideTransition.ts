@@ -17,7 +17,8 @@ const PLAIN_REFUSALS = [
 
 /**
  * Sends one step of a ride once, and answers the ride after it. If the outcome is unknown, or the server answers 409
- * because the ride has moved on, the ride is read and `confirms` says whether the step was done.
+ * because the ride has moved on, the ride is read and `confirms` says whether the step was done. `isUnknown` is false
+ * after a 409.
  */
 export function confirmRideTransition(
   rideId: string,

@@ -78,8 +78,8 @@ export interface CancelAgreement {
 }
 
 /**
- * Cancels a ride, for riders and drivers, and answers the ride afterwards. If the trip started before the cancellation
- * arrived, the ride goes on, and the answer is the running ride.
+ * Cancels a ride, for riders and drivers, and answers the ride afterwards. Fails if the server refuses because the trip
+ * has started. If its answer is lost and the ride turns out to have started, answers the running ride.
  */
 export function cancel(
   rideId: string,

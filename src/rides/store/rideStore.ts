@@ -1,10 +1,10 @@
 // The rider's ride, from an event to the screen:
 // 1. The store finds the ride (`restoreOpenRide`) or books it. All later records pass through `takeRecord`, which drops
 //    older ones. Screens draw `activeRide`.
-// 2. Events get lost. So `useRideStatusRecovery` reads a ride under way repeatedly. Without such a ride, the store looks for
-//    one after a lost connection, on the return to the app and after an event (`lookForRideAgain`).
-// 3. Each booking has a key. If no answer comes, `askAboutBooking` asks for the ride with this key. If the rider presses
-//    again, the same booking is sent with the same key, so that it makes only one ride.
+// 2. Events get lost. So `useRideStatusRecovery` reads a ride under way repeatedly. Without such a ride, the store
+//    looks for one after a lost connection, on the return to the app and after an event (`lookForRideAgain`).
+// 3. Each booking has a key. If no answer comes, `askAboutBooking` asks for the ride with this key. If the rider
+//    presses again, the same booking is sent with the same key, so that it makes only one ride.
 import { create } from 'zustand';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 import { hideRematchNotice } from '../live/rideTransitionNotices';

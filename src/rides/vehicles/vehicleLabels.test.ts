@@ -44,17 +44,21 @@ test.each([
 });
 
 test.each([
-  ['by its own key', { key: 'CAR_LUX' }, false],
+  ['its key is retired', { key: 'CAR_LUX' }, false],
   [
-    'by the vehicle it is based on',
+    'it is based on a retired vehicle',
     { key: 'CAR_4', matchingPolicy: { baseVehicleTypes: ['CAR_GAS_4', 'CAR_LUX'] } },
     false,
   ],
-  ['by the fares it has', { key: 'CAR_4', pricingPolicy: { fareVehicleType: 'CAR_PRO_7' } }, false],
-  ['as it is for pets', { key: 'CAR_4', capabilities: { isPet: true } }, false],
-  ['as it needs a certain driver', { key: 'CAR_4', matchingPolicy: { requiresPro: true } }, false],
-  ['by nothing', { key: 'CAR_4', capabilities: null, matchingPolicy: { baseVehicleTypes: ['CAR_GAS_4'] } }, true],
-])('an offering is withdrawn %s', (_why, offering, offered) => {
+  ['it has the fares of a retired vehicle', { key: 'CAR_4', pricingPolicy: { fareVehicleType: 'CAR_PRO_7' } }, false],
+  ['it is for pets', { key: 'CAR_4', capabilities: { isPet: true } }, false],
+  ['it needs a certain driver', { key: 'CAR_4', matchingPolicy: { requiresPro: true } }, false],
+  [
+    'nothing about it is retired',
+    { key: 'CAR_4', capabilities: null, matchingPolicy: { baseVehicleTypes: ['CAR_GAS_4'] } },
+    true,
+  ],
+])('whether an offering can be shown: %s', (_why, offering, offered) => {
   expect(isAvailableVehicleOffering(offering)).toBe(offered);
 });
 
