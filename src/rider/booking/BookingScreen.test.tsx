@@ -330,7 +330,7 @@ test('a pickup time that is too soon by now is refused at its control, and nothi
 test.each([
   ['Bạn muốn đi đâu?', 'dropoff'],
   ['Nhập điểm đón', 'pickup'],
-] as const)('without that place the button says "%s" and leads to its search', async (title, place) => {
+] as const)('if a place is missing, the button "%s" leads to the search for it', async (title, place) => {
   testDevice.set('locationPermission', 'denied');
   useBookingStore.setState({ [place]: null });
   await openForm({}, ['RiderLocationPicker']);
@@ -424,7 +424,7 @@ test('with a reservation, too, the pickup of a new booking is the phone’s posi
 test.each([
   [2_000, undefined],
   [150, { lat: 10.76, lng: 106.68 }],
-])('a position within %i m: the pickup is %j', async (accuracy, pickup) => {
+])('a position with an accuracy of %i m gives the pickup %j', async (accuracy, pickup) => {
   useBookingStore.setState({ pickup: null });
   await openForm();
   await act(async () => testDevice.set('position', { latitude: 10.76, longitude: 106.68, accuracy }));

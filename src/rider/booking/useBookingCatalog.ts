@@ -93,7 +93,7 @@ export function useBookingCatalog({ busy, isBlocked }: BookingAction): BookingCa
   );
   const selected = vehicles.find(({ key }) => key === vehicleType) ?? null;
   usePreferredVehicle(ready && !busy ? vehicles[0]?.key : undefined);
-  useSeatsOfVehicle(isCarBooking(selected, vehicleType));
+  useCompanionsOnlyInCars(isCarBooking(selected, vehicleType));
 
   return useMemo(
     () => ({ ready, vehicles, selected, reloadCatalogWithout }),
@@ -132,7 +132,7 @@ function usePreferredVehicle(firstKey: VehicleType | undefined): void {
 }
 
 /** A motorbike has no room for companions, so they are removed. */
-function useSeatsOfVehicle(isCar: boolean): void {
+function useCompanionsOnlyInCars(isCar: boolean): void {
   const hasCompany = useBookingStore((draft) => draft.passengerCount !== 1 || draft.passengerList.length > 0);
   useEffect(() => {
     if (!isCar && hasCompany) useBookingStore.getState().setPassengers(1, []);

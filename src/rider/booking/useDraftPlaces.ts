@@ -19,7 +19,7 @@ export function useDraftPlaces(): void {
   useNamedPoint('pickup');
   useNamedPoint('intermediateDestination');
   useNamedPoint('dropoff');
-  useForgottenEditField();
+  useClearEditFieldOnStopChange();
 }
 
 function useFirstPickup() {
@@ -62,7 +62,7 @@ function useNamedPoint(field: keyof BookingPoints) {
 }
 
 /** Once a stop is added or removed, the back button no longer leads to the point that was edited last. */
-function useForgottenEditField() {
+function useClearEditFieldOnStopChange() {
   const { setParams } = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   const hasStop = useBookingStore((draft) => draft.intermediateDestination !== null);
   const hadStop = useRef(hasStop);

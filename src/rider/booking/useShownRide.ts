@@ -35,7 +35,7 @@ export function useShownRide(): ShownRide {
     if (!hasRide && !draftBooking) navigation.setParams({ draftBooking: true });
   }, [hasRide, draftBooking, navigation]);
 
-  useForgottenPrices(navigation);
+  useClearPricesOnLeaving(navigation);
 
   const [searchStopped, setSearchStopped] = useState(false);
   const onSearchStopped = useCallback(() => setSearchStopped(true), []);
@@ -51,7 +51,7 @@ export function useShownRide(): ShownRide {
 }
 
 /** Clears the prices when the rider leaves the form. The prices of a ride are cleared together with the ride. */
-function useForgottenPrices(navigation: Pick<NativeStackNavigationProp<RiderRoutes>, 'addListener'>): void {
+function useClearPricesOnLeaving(navigation: Pick<NativeStackNavigationProp<RiderRoutes>, 'addListener'>): void {
   useEffect(
     () =>
       navigation.addListener('beforeRemove', () => {

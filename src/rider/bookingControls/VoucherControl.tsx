@@ -22,9 +22,9 @@ interface VoucherControlProps {
 export function VoucherControl({ action, catalog, estimates, vouchers }: VoucherControlProps) {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const count = useBookingStore((draft) => draft.vouchers.length);
-  const takesOff = useBookingStore((draft) => draft.voucherDiscount > 0);
+  const hasDiscount = useBookingStore((draft) => draft.voucherDiscount > 0);
   const paysFromWallet = useBookingStore((draft) => draft.paymentMethod === 'REFERRAL_WALLET');
-  const isDiscountShown = count > 0 && takesOff && vouchers.settled;
+  const isDiscountShown = count > 0 && hasDiscount && vouchers.settled;
 
   const openList = () => {
     if (action.isBlocked()) return;

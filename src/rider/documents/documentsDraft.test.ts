@@ -23,7 +23,7 @@ test.each([
   ['a value typed as it was', {}, [['personalTaxCode', ` ${NUMBER} `]], []],
   ['a refused value', { personalTaxCode: { ...CARD.personalTaxCode, status: 'REJECTED' } }, [], ['personalTaxCode']],
   [
-    'a value that nobody has seen',
+    'a value that no operator has reviewed',
     { personalTaxCode: { ...CARD.personalTaxCode, status: 'UNREVIEWED' } },
     [],
     ['personalTaxCode'],

@@ -50,7 +50,10 @@ export const documentText = ({ values, base }: DocumentsDraft, key: string): str
 export const documentValue = ({ values, base }: DocumentsDraft, key: string): string | null =>
   key in values ? plain(values[key]) : plain(fieldIn(base, key)?.value);
 
-/** The draft after a change of one value. Until the rider types a tax code, it is the number of the card. */
+/**
+ * The draft after a change of one value. The number of the card is also entered as the tax code, unless the rider has
+ * typed one or one is on record.
+ */
 export function enterDocument(draft: DocumentsDraft, key: string, value: string | null): DocumentsDraft {
   const { [key]: _former, ...files } = draft.files;
   const next: DocumentsDraft = { ...draft, files, values: { ...draft.values, [key]: value } };

@@ -7,8 +7,8 @@ import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /**
- * Each time the rider comes to the home, refreshes the unread counts and looks for their ride. If the app did not know
- * the first ride that is found, it opens by itself. This happens only once, so that the rider can go back to the home.
+ * Each time the rider comes to the home, refreshes the unread counts and looks for their ride. The first ride that is
+ * found opens by itself, unless the app knew it already. Later ones do not, so that the rider can go back to the home.
  * Answers whether a ride has been looked for since the sign-in.
  */
 export function useRiderHomeFocus(): boolean {

@@ -109,7 +109,7 @@ test('a rider who stops a search can search again, even if they have a reservati
 test.each([
   ['is due', 10, 0, false],
   ['was due', -10, 0, false],
-  ['is due by a better clock', 40, 15, false],
+  ['is due by the server’s clock', 40, 15, false],
   ['is still ahead', 120, 0, true],
 ])(
   'when the search for a reservation that %s is stopped, its trip replaces the draft',

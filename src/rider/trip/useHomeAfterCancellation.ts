@@ -14,11 +14,11 @@ import { useRideStore } from '@/rides/store/rideStore';
 export function useHomeAfterCancellation(ride: Ride | null, draftRide: Ride | null): void {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
   const isFocused = useIsFocused();
-  const [cancelledBefore] = useState(() => useRideStore.getState().cancelledRideId);
-  const besideDraftId = useRef<string>(undefined);
+  const [cancelledBeforeOpening] = useState(() => useRideStore.getState().cancelledRideId);
+  const keptReservationId = useRef<string>(undefined); // still known after it has been cancelled
 
   useEffect(() => {
-    if (ride || draftRide) besideDraftId.current = draftRide?.id;
+    if (ride || draftRide) keptReservationId.current = draftRide?.id;
   }, [ride, draftRide]);
 
   useEffect(() => {
@@ -26,7 +26,7 @@ export function useHomeAfterCancellation(ride: Ride | null, draftRide: Ride | nu
     const returnHomeAfterCancellation = () => {
       const { cancelledRideId, activeRide, booking, cancelling, consumeCancellation } = useRideStore.getState();
       const isNews =
-        cancelledRideId && cancelledRideId !== cancelledBefore && cancelledRideId !== besideDraftId.current;
+        cancelledRideId && cancelledRideId !== cancelledBeforeOpening && cancelledRideId !== keptReservationId.current;
       if (!isNews || activeRide || booking || cancelling || !navigation.isFocused()) return;
       consumeCancellation(cancelledRideId);
       useBookingStore.getState().reset();
@@ -34,5 +34,5 @@ export function useHomeAfterCancellation(ride: Ride | null, draftRide: Ride | nu
     };
     returnHomeAfterCancellation();
     return useRideStore.subscribe(returnHomeAfterCancellation);
-  }, [isFocused, navigation, cancelledBefore]);
+  }, [isFocused, navigation, cancelledBeforeOpening]);
 }

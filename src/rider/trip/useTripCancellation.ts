@@ -14,8 +14,8 @@ import { cancellationOf } from '@/rides/store/leaveRide';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /**
- * Asks the rider whether to cancel the current ride, and cancels it. After a search the booking form appears again, after
- * an accepted ride the home. On the details of a reservation, `useScheduleCancellation` asks instead.
+ * Asks the rider whether to cancel the current ride, and cancels it. If that was a search, the booking form appears
+ * again, otherwise the home. On the details of a reservation, `useScheduleCancellation` asks instead.
  */
 export function useTripCancellation(onSearchStopped: () => void) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();

@@ -68,8 +68,8 @@ export function bookingFraming({ ride, points, route, driver, rider }: Shown): F
 }
 
 /**
- * Why the map must be framed again; null if it need not. A route that is being searched again, for another vehicle, is
- * no reason.
+ * Why the map must be framed again; null if it need not. It stays while the route is requested again for another
+ * vehicle.
  */
 export function reasonToFrame(next: Framing, framed: Framing | null): 'occasion' | 'detail' | null {
   if (next.occasion !== framed?.occasion) return 'occasion';

@@ -12,8 +12,7 @@ import { resolveCachedVehicleCategory } from '@/rides/vehicles/vehicleCategories
 import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
 
 /**
- * The route of the trip, to be drawn. Null while it is being searched, if there is none, and while the driver's way to
- * the pickup is drawn.
+ * The route of the trip, to be drawn. Null until it is found, and while the driver's way to the pickup is drawn.
  */
 export function useTripRoutePreview(ride: Ride | null, points: BookingPoints): RoutePreview | null {
   const draftVehicle = useBookingStore((draft) => draft.vehicleType);

@@ -58,8 +58,8 @@ test('a tester sees the steps of a price, with a dash for missing ones, and noth
 
 test.each([
   ['Friday evening', 8, '2027-01-01T19:00:00', '2027-01-04T08:00:00'],
-  ['Wednesday before it', 8, '2027-01-06T07:30:00', '2027-01-06T08:00:00'],
-  ['Wednesday at this very moment', 8, '2027-01-06T08:00:00', '2027-01-07T08:00:00'],
+  ['Wednesday before that hour', 8, '2027-01-06T07:30:00', '2027-01-06T08:00:00'],
+  ['Wednesday at that hour', 8, '2027-01-06T08:00:00', '2027-01-07T08:00:00'],
   ['Sunday', 18, '2027-01-03T10:00:00', '2027-01-04T18:00:00'],
 ])('the next working day, asked on %s', (_, hour, now, expected) => {
   expect(nextWeekdayAt(hour, new Date(now))).toEqual(new Date(expected));

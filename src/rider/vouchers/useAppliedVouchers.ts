@@ -8,12 +8,13 @@ import { forgetVoucherPreviews } from './voucherService';
 
 export interface AppliedVouchers {
   /**
-   * The codes of the draft are valid for the current price, or there are none. The rider can book only if this is true.
+   * The codes of the draft are valid for the current price, or there are none. Also false while the app looks for codes
+   * to apply, but not longer than `LONGEST_WAIT_MS`. The rider can book only if this is true.
    */
   settled: boolean;
   /** Why the check failed. The codes stay. */
   error: string | null;
-  /** The check takes long. The rider can go on without the codes. */
+  /** The check takes long. The rider can remove the codes instead of waiting. */
   isSlow: boolean;
   /** Checks the codes again, also those that have been confirmed for this price. */
   checkAgain(): void;
@@ -56,7 +57,7 @@ export function useAppliedVouchers({ selected }: BookingEstimates, toast: Bookin
     useBookingStore.setState({ voucherEstimate: null });
     setFailure(null);
   }, []);
-  useEffect(() => forgetVoucherPreviews, []);
+  useEffect(() => forgetVoucherPreviews, []); // when the form closes: a booking may have used up codes
   return useMemo(() => ({ settled, error, isSlow, checkAgain }), [settled, error, isSlow, checkAgain]);
 }
 

@@ -116,7 +116,6 @@ const checkPrice = (check: PriceCheck, signal?: AbortSignal): Promise<VoucherPre
 /** Recent answers: the list of codes asks for the discount of a choice, and the booking then asks the same. */
 const answers = new Map<string, { answer: unknown; expiresAt: number }>();
 
-/** To be called after a booking, which may have used up codes. */
 export const forgetVoucherPreviews = (): void => answers.clear();
 registerAccountCacheClearer(forgetVoucherPreviews);
 
