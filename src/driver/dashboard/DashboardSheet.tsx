@@ -46,7 +46,7 @@ export function DashboardSheet() {
           <NextRide />
           <Greeting />
           <Refusal />
-          <Invitation />
+          <HomeHero />
         </ScrollView>
       </SafeAreaView>
     </View>
@@ -100,7 +100,8 @@ function Refusal() {
   );
 }
 
-function Invitation() {
+/** Invites a driver who gets no rides to go online. */
+function HomeHero() {
   const hasRide = useDriverStore((state) => state.activeRide !== null);
   const isRead = useDriverStore((state) => state.isActiveRideRead);
   const isInvited = useHome(({ gates }) => !gates.getsRides && !gates.onlineBlocked);

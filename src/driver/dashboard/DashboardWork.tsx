@@ -77,7 +77,7 @@ function useDashboardFocusSync({ refreshDriverProfile }: HomeRecord, onSynced: (
       const syncRides = async () => {
         const { restoreOpenRide, syncOffers } = useDriverStore.getState();
         await restoreOpenRide(); // repeats itself until the rides are known
-        const hasReadOffers = useDriverStore.getState().isActiveRideRead;
+        const hasReadOffers = useDriverStore.getState().isActiveRideRead; // `restoreOpenRide` reads them, too
         if (!hasReadOffers && isSameSession()) await syncOffers();
       };
       const sync = async () => {

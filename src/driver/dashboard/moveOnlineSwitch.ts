@@ -65,7 +65,10 @@ async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
   return 'stop';
 }
 
-/** If the app acts by itself, it asks the driver only if the phone blocks the position: otherwise it would try for ever. */
+/**
+ * If the app acts by itself, it asks the driver only if the phone blocks the position. Without that question, it would
+ * try for ever.
+ */
 async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome> {
   const { request, byItself, isInFront, hasIntroduced } = move;
   if (!hasIntroduced()) return 'dropped';
@@ -80,7 +83,8 @@ async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome
 
   const blockedBy = mustAsk ? await locationBlock() : null;
   if (!isWanted(move)) return 'dropped';
-  const isToldAlready = mayAsk || byItself; // an app that acts by itself and may not ask has just reminded the driver
+  // If the app may not ask, the driver has closed a reminder seconds ago. Only a press of the switch is answered again.
+  const isToldAlready = mayAsk || byItself;
   if (blockedBy && !isToldAlready) void explainMissingLocation(blockedBy, isInFront);
   return blockedBy ? 'stop' : 'retry';
 }
@@ -110,7 +114,8 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
   } catch (error) {
     if (!request.isWanted()) return 'dropped';
     if (goesOnline && !before?.isOnline) unsubscribe();
-    const endsWorkLater = byItself && !goesOnline && isOutcomeUnknown(error); // the driver may have put the phone away
+    // A driver who has switched off may have put the phone away, so the app tries again and shows no alert.
+    const endsWorkLater = byItself && !goesOnline && isOutcomeUnknown(error);
     if (isApiConnectionError(error) || endsWorkLater) {
       if (!goesOnline) showOffline(record); // the server is told later
       return 'retry';

@@ -161,7 +161,7 @@ test('after the phone number was changed on another page, the driver still repor
   expect(server.calls()).toContain('PATCH /drivers/me/location');
 });
 
-test('changing the phone number during an absence, or while going online, leaves nobody offline', async () => {
+test('a driver who changes their phone number while absent, or while going online, is online afterwards', async () => {
   const { server, record, bodies } = await openHome({}, { isOnline: true });
   record.isOnline = false; // after minutes in another app
   await goTo('DriverRideRequest');
@@ -184,7 +184,7 @@ test('changing the phone number during an absence, or while going online, leaves
 });
 
 test.each(['d1', 'd2'])(
-  'after a sign-out, the app takes nobody online for the former driver (next: %s)',
+  'after a sign-out, the app does not bring the former driver back online (next: %s)',
   async (id) => {
     const { server, record, bodies } = await openHome({ 'POST /auth/logout': {} }, { isOnline: true });
     await renewToken();
@@ -322,7 +322,7 @@ test('a driver who goes offline without a connection stays so, and the server is
   expect(bodies()).toHaveLength(length);
 });
 
-test('a short failure of the server keeps nobody online who has switched off', async () => {
+test('a driver who switches off during a short failure of the server does not stay online', async () => {
   const { server, record } = await openHome({}, { isOnline: true });
   server.answer(GO, 'lost', { status: 503 }, ({ body }) => {
     record.isOnline = (body as typeof record).isOnline;

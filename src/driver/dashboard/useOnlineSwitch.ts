@@ -55,10 +55,10 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
     (refusal: OnlineRefusal) => {
       if (!refusal || !navigation.isFocused()) return;
       if (refusal.show === 'dialog') return block.show(refusal);
+      // Right after a selfie, another one would not help: the driver reads the text instead.
       if (refusal.show === 'selfie' && !hasTakenSelfie.current) {
         return navigation.navigate('DriverSelfieGate', { enableSearchAfterVerification: true });
       }
-      // Another selfie would not help.
       void showQueuedAlert(refusal.title, refusal.text, { isCurrent: navigation.isFocused });
     },
     [navigation, block.show],

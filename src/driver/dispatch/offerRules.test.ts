@@ -65,7 +65,7 @@ test.each<[RideStatus | null, number, boolean, boolean]>([
   ['ARRIVED', 3_000, false, true],
   ['ON_RIDE', 3_000, true, true],
   ['ARRIVED_DROPOFF', 3_000, false, true],
-])('with a ride that is %s', (status, pollMs, polls, blocks) => {
+])('how offers are polled with a ride that is %s', (status, pollMs, polls, blocks) => {
   const ride = status && aRide({ status });
   expect(driverOfferPollIntervalMs(ride)).toBe(pollMs);
   expect(driverOfferPollIntervalMsSocketAware(ride, false)).toBe(pollMs);
@@ -111,7 +111,7 @@ test.each<[string, Partial<Ride> | null, string | undefined, boolean]>([
   ['a ride of the driver', { status: 'ARRIVED', driverId: 'me', offerId: 'o' }, 'o', true],
   ['a reservation of the driver', { status: 'RESERVED', driverId: 'me', scheduledAt: inSeconds(0) }, 'o', true],
   ['an invitation that waits for an answer', { ...INVITATION, scheduledAt: inSeconds(7_200) }, 'i', false],
-])('the end of %s is ignored or not', (_name, ride, offerId, ignored) => {
+])('whether the end of %s is ignored', (_name, ride, offerId, ignored) => {
   const known = ride && aRide({ id: 'a', ...ride });
   const event = { rideId: 'a', offerId };
   expect(shouldIgnoreOfferRemoval({ activeRide: null, heldRelayRide: null, currentOffer: known }, event)).toBe(ignored);

@@ -41,7 +41,7 @@ function startChange(wish: RecordChange, send: () => Promise<RecordChange>): Run
 
 /**
  * Which rides the driver takes. A change shows at once, one at a time, and is undone if the server refuses it. It is still
- * shown if the driver leaves the page or the app and comes back. If it fails, they are told on any page.
+ * shown if the driver leaves the page or the app and comes back. If it fails, they are told on another page, too.
  */
 export function useDriverServiceSettings() {
   const record = useServerRecord({
@@ -81,7 +81,7 @@ export function useDriverServiceSettings() {
         if (!text) return;
         if (isCurrent()) return showQueuedAlert(FAILED, text, { isCurrent });
         const { isSameSession } = change;
-        if (isOnPage?.() || !isSameSession()) return;
+        if (isOnPage?.() || !isSameSession()) return; // back from another app, the driver sees it at the switch
         const news = isOutcomeUnknown(error)
           ? `Chưa rõ "${name}" đã đổi hay chưa. Mở "Dịch vụ" để kiểm tra.`
           : `${FAILED} "${name}". ${text}`;

@@ -16,7 +16,7 @@ export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void>
 
   // The driver agreed before the recording began. That still holds if the phone cannot read it now.
   const isAccepted = await hasAcceptedTripRecording().catch(() => true);
-  // The driver may have changed this during the recording.
+  // The driver may have switched precise positions off during the recording.
   const isApproximate = (await readForegroundPermission())?.isApproximate;
   const samples = isApproximate ? [] : toSamples(locations);
   const taken = isAccepted ? storeTravelSamples(samples) : inTurn(forgetTrip);

@@ -115,10 +115,10 @@ test('only positions that the server has are dropped, and a failing server is as
 });
 
 test.each([
-  ['a locked account', { status: 403 }, null],
-  ['a server that ends the recording', { data: { travelTrackingActive: false } }, null],
-  ['a server that keeps no history', { data: { travelHistoryAvailable: false } }, null],
-  ['a server in trouble', { status: 503 }, [60]],
+  ['a locked account ends the recording', { status: 403 }, null],
+  ['the server can end the recording', { data: { travelTrackingActive: false } }, null],
+  ['a server that keeps no history ends the recording', { data: { travelHistoryAvailable: false } }, null],
+  ['a failing server does not end the recording', { status: 503 }, [60]],
 ])('%s', async (_, answer, waiting) => {
   const phone = await startPhone();
   await phone.follow(aTrip());
@@ -165,7 +165,7 @@ test('a trip outlives a start at which the session could not be read, but not a 
   expect(await phone.waiting()).toBeNull();
 });
 
-test('a failing storage ends no recording, and one that it has prevented begins soon after', async () => {
+test('if the storage fails, a running recording goes on, and a new one begins soon after', async () => {
   const phone = await startPhone();
   phone.testDevice.set('storageReads', 'fail');
   expect(await phone.follow(aTrip())).toBe(false);

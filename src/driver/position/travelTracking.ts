@@ -86,7 +86,7 @@ async function record(ride: TrackedRide): Promise<boolean> {
   }
 }
 
-/** The app knows of no ride, but a trip is stored: goes on recording it or sends the rest. Returns whether it records. */
+/** The app knows of no ride. If a trip is stored, goes on recording it or sends the rest. Returns whether it records. */
 export async function restoreTrip(): Promise<boolean> {
   if (!(await hasAcceptedTripRecording())) {
     await stopTravelUpdates();

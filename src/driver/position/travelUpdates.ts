@@ -50,8 +50,9 @@ export async function startTravelUpdates(id: string, kind: Kind): Promise<void> 
 }
 
 /**
- * If the phone already reports positions, keeps it going and returns true. When a driver swipes the app away, Android keeps
- * the reports but ends the service without which they hardly come behind other apps. Only another start brings it back.
+ * If the phone already reports positions, keeps it going and returns true. When a driver swipes the app away, Android
+ * keeps the reports but ends the service behind them. Without it, few of them come while another app is in front. Only
+ * another start brings it back.
  */
 export async function keepTravelUpdates(id: string, kind: Kind): Promise<boolean> {
   if (!(await travelUpdatesRunning())) return false;

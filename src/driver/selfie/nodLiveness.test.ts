@@ -45,7 +45,7 @@ test.each([
   ['turned farther', { yaw: 18.1 }, { phase: 'NOD', invalidFrames: 1 }],
   ['without an angle', { roll: Number.NaN }, { phase: 'NOD', invalidFrames: 1 }],
   ['a second face', { faceCount: 2 }, { phase: 'ALIGN', lastSampleAtMs: 600 }],
-])('%s', (_case, frame, expected) => {
+])('a frame after the rest was found: %s', (_case, frame, expected) => {
   expect(see(atRest, face(0, frame))).toMatchObject(expected);
 });
 
