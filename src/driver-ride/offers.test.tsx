@@ -475,15 +475,10 @@ test('if the answer to accepting a next ride is lost, the driver still comes bac
 });
 
 test.each([
-  ['accepted, before its offer lapses, is held', 8_000, mine, 'Đã giữ chuyến nối.'],
-  ['accepted, after its offer has lapsed, is held', 30_000, mine, 'Đã giữ chuyến nối.'],
-  [
-    "another driver's has lapsed",
-    30_000,
-    (next: Ride) => mine(next, { driverId: 'other' }),
-    'Yêu cầu chuyến đã hết hạn.',
-  ],
-])('a next ride that turns out to be %s, while the trip goes on', async (_, badLineMs, found, told) => {
+  ["it is the driver's, known before the offer lapses", 8_000, mine, 'Đã giữ chuyến nối.'],
+  ["it is the driver's, known after the offer has lapsed", 30_000, mine, 'Đã giữ chuyến nối.'],
+  ['another driver has it', 30_000, (next: Ride) => mine(next, { driverId: 'other' }), 'Yêu cầu chuyến đã hết hạn.'],
+])('an unclear acceptance of a next ride is cleared up: %s', async (_, badLineMs, found, told) => {
   const { trip, next } = await offerNextRide();
   for (const call of ['POST /offers/offer-next/accept', 'GET /rides/', 'GET /rides/next']) {
     server.answer(call, { status: 503 });

@@ -33,7 +33,7 @@ test.each<[string, Partial<Ride>, Ride | null, boolean, object]>([
   ],
   ['a motorbike that is guided', { status: 'ON_RIDE' }, null, true, { mode: 'vehicle' }],
   ['a car that is guided', { status: 'ON_RIDE', vehicleType: 'CAR_GAS_4' }, null, true, { mode: 'trip' }],
-])('%s', (_, ride, runningRide, isNavigating, target) => {
+])('the route on the map: %s', (_, ride, runningRide, isNavigating, target) => {
   expect(routeTarget(aRide(ride), runningRide, isNavigating)).toMatchObject(target);
 });
 

@@ -63,7 +63,7 @@ export function routeTarget(ride: Ride, runningRide: Ride | null, isNavigating: 
 
 const dropoffOf = ({ dropoffLat, dropoffLng }: Ride): LatLng => ({ lat: dropoffLat, lng: dropoffLng });
 
-/** Null if the route cannot guide the driver: an estimate guides nobody, and the route of a car no motorbike. */
+/** Null if the route cannot guide the driver: it is only an estimate, or a car's route for a motorbike. */
 export function guidingRoute(ride: Ride, route: RoutePreview | null): RoutePreview | null {
   const isForOthers = route?.isFallback || (route?.vehicleMode === 'car' && isBikeRide(ride));
   return isForOthers ? null : route;

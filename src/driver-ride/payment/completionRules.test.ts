@@ -47,7 +47,7 @@ test.each([
     false,
     'Chuyến MoMo chưa có xác nhận thanh toán. Vui lòng liên hệ hỗ trợ để xử lý.',
   ],
-] as const)('%s', (_, payment, mayEnd, message) => {
+] as const)('whether the driver can complete a payment with %s', (_, payment, mayEnd, message) => {
   expect([mayComplete(payment), completionMessage(payment)]).toEqual([mayEnd, message]);
   const entering = { ...payment, step: 'fees' } as const;
   expect([mayComplete(entering), mayContinue(payment)]).toEqual([false, false]);

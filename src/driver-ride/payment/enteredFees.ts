@@ -5,8 +5,9 @@ const KEY = '@kivra/driver_entered_fees_v1';
 
 type Amounts = Readonly<Record<string, string>>;
 
-/** The fees typed for one ride. They are valid as long as its `total` is the same as then. */
+/** The fees typed for one ride. Once the ride gets another final total, they are ignored. */
 interface EnteredFees {
+  /** Identifies the ride and its final total. Not an amount. */
   total: string;
   amounts: Amounts;
 }

@@ -26,7 +26,8 @@ export function usePaymentRequests(opened: OpenedRide) {
       return isSameSession() ? answer : null;
     } catch (error) {
       const failure = await explain(error);
-      // The event that this request has made the total final often comes before the request fails.
+      // If the request has made the total final, its event often comes before the failure. `publishedBefore` is null
+      // then, so the failure counts as outdated.
       if (isSameSession()) setKept({ failure, publishedAt: publishedBefore && publicationOf(opened.get()) });
       return null;
     } finally {
@@ -34,9 +35,9 @@ export function usePaymentRequests(opened: OpenedRide) {
     }
   }
 
-  // If the total has become final since then, the failure no longer matters.
   return {
     isWorking,
+    /** If the total has become final since the request, its failure no longer matters. */
     failure: kept?.publishedAt === publishedAt ? (kept?.failure ?? null) : null,
     clearFailure,
     request,

@@ -33,7 +33,7 @@ interface Props {
   isHeldBehind: boolean;
 }
 
-/** The ride on the map, and on the sheet before it what the driver can do. */
+/** Shows the ride on the map. The sheet in front of it shows what the driver can do. */
 export function RidePage({ opened, ride, isHeldBehind }: Props) {
   const phase = useRidePhase(ride);
   const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);

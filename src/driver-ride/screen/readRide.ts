@@ -11,7 +11,7 @@ const AGAIN_AFTER_MS = 5_000;
 
 const nextReads = new WeakMap<OpenedRide, ReturnType<typeof setTimeout>>();
 
-/** Shows the ride as the phone knows it, then as the server answers. If it is the driver's own, failures are repeated. */
+/** Shows the ride as the phone knows it, then as the server answers. The driver's own ride is read until it does. */
 export async function load(opened: OpenedRide, isRepeated = false): Promise<void> {
   clearTimeout(nextReads.get(opened));
   const { rideId, get, set } = opened;

@@ -31,7 +31,7 @@ test.each([
   [null, over('COMPLETED'), 'details'], // from a notification
   [null, over('CANCELLED'), 'details'],
   [null, aRide({ status: 'CANCELLED' }), 'cancel'], // an offer that nobody took
-] as const)('%#', (ride, record, effect) => {
+] as const)('what a newer record means for the page, row %#', (ride, record, effect) => {
   expect(effectOfRecord(record, { ride, work: null, payment: null }, ME)).toBe(effect);
 });
 

@@ -27,7 +27,7 @@ export function effectOfRecord(
   if (!known && record.driverId === driverId && isOver(record)) return 'details';
   if (record.status === 'COMPLETED') return payment ? 'summarize' : 'finish';
   if (record.status === 'CANCELLED') return 'cancel';
-  // The answer to the cancellation decides.
+  // While the driver is cancelling the ride, the answer to that decides.
   if (known && isLost(record, known, driverId)) return work === 'cancelling' ? 'none' : 'lose';
   return isOfferOver(record) ? 'lapse' : 'show';
 }
@@ -86,7 +86,8 @@ function showRecord(opened: OpenedRide, record: Ride, driverId: string | undefin
   opened.set({ ride: record, readError: null });
   if (ridePhase(record, driverId) !== 'running') return;
   tellDispatch(record);
-  if (known && !known.driverId && !work) leaveHeldRide(opened); // accepted by the service, or confirmed late
+  // The ride has just become the driver's: accepted by the service, or confirmed late.
+  if (known && !known.driverId && !work) leaveHeldRide(opened);
 }
 
 const SAME_PLACE = 0.00001; // degrees

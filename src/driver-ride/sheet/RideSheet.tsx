@@ -96,7 +96,7 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
   );
 }
 
-/** Tells a driver who has collapsed the sheet to see the map when to set off. */
+/** The time until the pickup of a reservation, while the sheet is collapsed. */
 function UntilPickup({ scheduledAt }: { scheduledAt: Time }) {
   useCountdownTick(true);
   return <Text style={APP_TEXT.muted}>{formatUntilScheduled(new Date(scheduledAt))}</Text>;

@@ -13,7 +13,7 @@ interface Props {
   onCancelRide: () => void;
 }
 
-/** Offers a driver whose customer does not come to cancel the ride free of charge. */
+/** If the rider does not come, the driver can cancel the ride free of charge here. */
 export function WaitingCustomerPopup({ visible, onWait, onCancelRide }: Props) {
   const answers = [
     { title: 'Tiếp tục đợi', variant: 'neutral', onPress: onWait },

@@ -26,7 +26,7 @@ test.each([
   ],
   [aRide({ status: 'ON_RIDE', driverId: 'd1' }), now, 'Đang chở khách', 'Vuốt để đến nơi'],
   [aRide({ status: 'CANCELLED' }), now, 'Đã huỷ', ''],
-])('%#', (ride, circumstances, title, actions) => {
+])('title and buttons of the sheet, row %#', (ride, circumstances, title, actions) => {
   const titles = rideActions(ride, circumstances).map((action) => action.title);
   expect([rideSheetTitle(ride, circumstances), titles.join(', ')]).toEqual([title, actions]);
 });

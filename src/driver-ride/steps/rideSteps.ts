@@ -51,7 +51,7 @@ export async function takeStep(
   return hasMovedOn(opened, ride);
 }
 
-/** The step has been done, so the refusal does not matter. But drivers must hear of it if the point has moved. */
+/** Whether the step was done after all. If only its point has moved, the driver must hear of the refusal. */
 function isOutdated(refusal: unknown, opened: OpenedRide, since: Ride): boolean {
   const isFurther = opened.get().ride?.status !== since.status;
   return isFurther || (refusal instanceof Unconfirmed && hasMovedOn(opened, since));
