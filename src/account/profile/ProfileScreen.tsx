@@ -1,4 +1,11 @@
-import { type NavigationProp, type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
+import {
+  CommonActions,
+  type NavigationProp,
+  type RouteProp,
+  useFocusEffect,
+  useNavigation,
+  useRoute,
+} from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { lazyScreen } from '@/core/screen/lazyScreen';
@@ -58,7 +65,7 @@ export function ProfileScreen() {
           verified={riderAccountVerified(editor.reviewView, account?.id)}
           personalReviewWarning={phoneReviewWarning}
           onAvatarPress={() => setAvatarOpen(true)}
-          onNavigate={(route) => navigation.navigate(route)}
+          onNavigate={(route) => navigation.dispatch(CommonActions.navigate(route))}
         />
       </ScrollView>
       <ProfileAvatarEditModal

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { isRouteThere } from '@/core/screen/rootNavigation';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { accountLegalLinks } from '@/legal/publicLinks';
@@ -12,11 +11,10 @@ import type { AccountProfile } from '@/wallet/profileService';
 import { useAccountSignOut } from '../settings/useAccountSignOut';
 import { RiderAccountSummaryCard } from './RiderAccountSummaryCard';
 
-/** The pages that the account tab leads to. */
-type RiderAccountRoute = keyof Pick<
-  RiderRoutes,
-  'RiderPersonalInfo' | 'RiderVouchers' | 'RiderReferralWallet' | 'RiderSettings' | 'RiderSupportCenter'
->;
+/** Routes that need no parameters. */
+type RiderAccountRoute = {
+  [Name in keyof RiderRoutes]: undefined extends RiderRoutes[Name] ? Name : never;
+}[keyof RiderRoutes];
 
 interface Props {
   account: AccountProfile | null;
@@ -64,25 +62,20 @@ interface EntryListProps extends Pick<Props, 'onNavigate'> {
   warnsOfPerson: boolean;
 }
 
-/** An entry whose screen this build does not have is left out. */
-function EntryList({ entries, warnsOfPerson, onNavigate }: EntryListProps) {
-  const shown = entries.filter(({ route }) => isRouteThere({ name: route }));
-  if (shown.length === 0) return null;
-  return (
-    <View style={styles.card}>
-      {shown.map(({ route, title, icon }, index) => (
-        <RiderPageRow
-          key={route}
-          icon={icon}
-          title={title}
-          reviewWarning={warnsOfPerson && route === 'RiderPersonalInfo'}
-          last={index === shown.length - 1}
-          onPress={() => onNavigate(route)}
-        />
-      ))}
-    </View>
-  );
-}
+const EntryList = ({ entries, warnsOfPerson, onNavigate }: EntryListProps) => (
+  <View style={styles.card}>
+    {entries.map(({ route, title, icon }, index) => (
+      <RiderPageRow
+        key={route}
+        icon={icon}
+        title={title}
+        reviewWarning={warnsOfPerson && route === 'RiderPersonalInfo'}
+        last={index === entries.length - 1}
+        onPress={() => onNavigate(route)}
+      />
+    ))}
+  </View>
+);
 
 function SignOut() {
   const { busy, signingOut, confirmSignOut } = useAccountSignOut('rider');

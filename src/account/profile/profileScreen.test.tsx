@@ -35,7 +35,6 @@ test('the tab shows at once what the phone knows, then what the server says, and
   await openTab({ [ME]: { ...account({ name: 'An Nhiên' }), afterMs: 5_000 } });
   expect(screen.getByText('An')).toBeTruthy();
   expect(screen.getByText('Ví thưởng: Xem số dư')).toBeTruthy();
-  expect(screen.queryByText('Thông tin cá nhân')).toBeNull(); // this build has no such page
   await later(5_000);
   expect(screen.getByText('An Nhiên')).toBeTruthy();
   expect(screen.getByText('Ví thưởng: 100.000 đ')).toBeTruthy();

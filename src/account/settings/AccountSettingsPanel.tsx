@@ -2,7 +2,6 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import type { AppRoutes } from '@/core/screen/routes';
-import { useHasRoute } from '@/core/screen/useHasRoute';
 import { AccountNavigationRow } from '@/ui/account/AccountNavigationRow';
 import { ContentSection } from '@/ui/account/ContentSection';
 import { DRIVER_REGISTRATION_WARNING_LABEL } from '@/ui/account/profileStatus';
@@ -74,7 +73,6 @@ export function AccountSettingsPanel({
 function AcceptedDocuments({ role }: { role: UserRole }) {
   const navigation = useNavigation<NavigationProp<AppRoutes>>();
   const route = role === 'driver' ? 'DriverLegalDocuments' : 'RiderLegalDocuments';
-  if (!useHasRoute()(route)) return null;
   return (
     <AccountNavigationRow
       {...ROW}

@@ -1,7 +1,6 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { paymentMethodLabel } from '@/core/config/paymentMethods';
-import { isRouteThere } from '@/core/screen/rootNavigation';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { usePressPause } from '@/platform/pressPause';
 import { CostRow } from '@/rides/display/CostRow';
@@ -155,15 +154,13 @@ function Footer({ opened, completion }: PartProps) {
   const { ride, step, summary, isBusy, isWorking, mayGoOn, goOn } = completion;
   return (
     <View style={styles.footer}>
-      {isRouteThere({ name: 'DriverSupportCenter' }) && (
-        <Button
-          modern
-          title="Hỗ trợ"
-          variant="neutral"
-          disabled={isBusy}
-          onPress={() => opened.navigation.navigate('DriverSupportCenter', { rideId: ride.id })}
-        />
-      )}
+      <Button
+        modern
+        title="Hỗ trợ"
+        variant="neutral"
+        disabled={isBusy}
+        onPress={() => opened.navigation.navigate('DriverSupportCenter', { rideId: ride.id })}
+      />
       <GoOnButton
         key={step === 'payment' ? summary?.customerPaysTotalVnd : step} // the driver has to see what they confirm
         title={step === 'payment' ? 'Hoàn thành' : 'Tiếp tục'}

@@ -1,6 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { useHasRoute } from '@/core/screen/useHasRoute';
 import { HomeBottomMenu } from '@/ui/rider/HomeBottomMenu';
 import { RIDER_UI, RiderGlyph } from '@/ui/rider/RiderGlyph';
 
@@ -10,7 +9,6 @@ export const RIDE_BOTTOM_MENU_HEIGHT = 84;
 /** Leads away from a ride that is over. */
 export function RideBottomMenu() {
   const { navigate } = useNavigation<NavigationProp<DriverRoutes>>();
-  const hasRoute = useHasRoute();
   const items = [
     {
       key: 'DriverDashboard',
@@ -31,6 +29,6 @@ export function RideBottomMenu() {
       iconNode: <RiderGlyph name="person-outline" size={18} color={RIDER_UI.muted} />,
       onPress: () => navigate('DriverAccountSection', { section: 'private' }),
     },
-  ] as const;
-  return <HomeBottomMenu overlay items={items.filter(({ key }) => hasRoute(key))} />;
+  ];
+  return <HomeBottomMenu overlay items={items} />;
 }

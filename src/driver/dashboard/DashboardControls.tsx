@@ -1,6 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { useHasRoute } from '@/core/screen/useHasRoute';
 import { MapSheetActions } from '@/maps/map/MapSheetActions';
 import { DriverOnlineToggle } from '../panels/DriverOnlineToggle';
 import { useHome } from './home';
@@ -9,7 +8,6 @@ import { useIsCentered } from './useDashboardCamera';
 /** The buttons above the sheet: the online switch, the driver's functions, and "show my position". */
 export function DashboardControls() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const hasRoute = useHasRoute();
   const camera = useHome((home) => home.camera);
   const isCentered = useIsCentered(camera);
   const isLocated = useHome(({ gates }) => gates.locationActive && gates.getsRides);
@@ -18,7 +16,7 @@ export function DashboardControls() {
       role="driver"
       sheetHeight={useHome(({ layout }) => layout.sheetTop)}
       functionsDisabled={useHome(({ request }) => request.busy)}
-      onFunctions={hasRoute('DriverFunctions') ? () => navigation.navigate('DriverFunctions') : undefined}
+      onFunctions={() => navigation.navigate('DriverFunctions')}
       centerAction={<OnlineSwitch />}
       locateVisible={isLocated && !isCentered}
       resolveLocation={useHome(({ position }) => position.requestDriverMapLocation)}

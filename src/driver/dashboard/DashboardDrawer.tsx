@@ -3,7 +3,6 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useAuthStore } from '@/core/session/authStore';
 import { useUnreadCount } from '@/notifications/unreadCounts';
 import { onHardwareBack } from '@/platform/hardwareBack';
@@ -80,12 +79,10 @@ const ENTRIES: Entry[] = [
   },
 ];
 
-/** Leaves out entries whose screen this build does not have. */
 function useMenuEntries(warnings: DriverMenuWarnings): DriverMenuEntry[] {
   const { dispatch } = useNavigation();
-  const hasRoute = useHasRoute();
   const unread = useUnreadCount('notifications') + useUnreadCount('news');
-  return ENTRIES.filter(({ leadsTo }) => hasRoute(leadsTo)).map(({ leadsTo, section, warning, ...entry }) => ({
+  return ENTRIES.map(({ leadsTo, section, warning, ...entry }) => ({
     ...entry,
     badge: leadsTo === INBOX ? unread : undefined,
     reviewWarning: warning && warnings[warning],

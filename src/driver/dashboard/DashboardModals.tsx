@@ -3,7 +3,6 @@ import { useContext, useEffect } from 'react';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
-import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useLastShown } from '@/ui/controls/useLastShown';
 import { useDriverStore } from '../dispatch/driverStore';
 import { useHome } from './home';
@@ -17,8 +16,6 @@ const DriverOnlineBlockedModal = lazyScreen(
 );
 const QrReferralModal = lazyScreen(async () => (await import('@/wallet/invite/QrReferralModal')).QrReferralModal);
 
-const TARGETS = { wallet: 'DriverTopup', profile: 'DriverAccountSection' } as const;
-
 /** The dialogs of the home: an introduction to the permissions, what keeps the driver offline, the invite. */
 export function DashboardModals() {
   const panel = useHome((home) => home.panel);
@@ -26,7 +23,6 @@ export function DashboardModals() {
   const block = useHome((home) => home.block);
   const isStarting = useContext(StartupScreenLayout) !== null;
   const shownQr = useLastShown(panel === 'referralQr' ? panel : null); // loaded at the first press
-  const hasRoute = useHasRoute();
   const shownBlock = useLastShown(block.block);
 
   return (
@@ -37,7 +33,7 @@ export function DashboardModals() {
           {...shownBlock}
           visible={block.block !== null}
           onClose={block.close}
-          onOpen={hasRoute(TARGETS[shownBlock.kind]) ? () => block.openOnlineBlockTarget(shownBlock.kind) : undefined}
+          onOpen={() => block.openOnlineBlockTarget(shownBlock.kind)}
         />
       )}
       {shownQr && <QrReferralModal visible={panel === shownQr} onClose={() => openPanel(null)} />}

@@ -1,10 +1,10 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useTimePassed } from '@/core/screen/useTimePassed';
 import { useAuthStore } from '@/core/session/authStore';
 import { getBrandLogoSource } from '@/ui/headers/brand';
@@ -55,10 +55,9 @@ export function DashboardSheet() {
 
 function Deliveries() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const hasDeliveries = useHasRoute()('DriverDeliveries'); // test builds only
   const { hasRoom, onKnown } = useRoomForDeliveries();
   const { fontScale = 1 } = useWindowDimensions();
-  if (!hasDeliveries) return null;
+  if (!isDeliveryTestApp()) return null;
   const entry = <DeliveryEntry driver onPress={() => navigation.navigate('DriverDeliveries')} onKnown={onKnown} />;
   const roomHeight = 36 + fontScale * (APP_TEXT.heading.lineHeight + APP_TEXT.muted.lineHeight);
   return hasRoom ? <View style={{ minHeight: roomHeight }}>{entry}</View> : entry;
@@ -83,19 +82,17 @@ function Greeting() {
 /** Why the driver gets no rides. Problems of the dossier and the wallet have dialogs instead. */
 function Refusal() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const hasProfile = useHasRoute()('DriverAccountSection');
   const onlineBlocked = useHome(({ gates }) => gates.onlineBlocked);
   const { canReceiveRides = true, code, message } = useHome(({ record }) => record.driver?.eligibility) ?? {};
   if (canReceiveRides || !message || onlineBlocked || isDriverWalletOnlineBlock(code)) return null;
   return (
     <Pressable
-      role={hasProfile ? 'button' : undefined}
-      disabled={!hasProfile}
+      role="button"
       onPress={() => navigation.navigate('DriverAccountSection', { section: 'private' })}
       style={({ pressed }) => [styles.refusal, pressed && styles.pressed]}
     >
       <Text style={styles.refusalText}>{message}</Text>
-      {hasProfile && <Text style={styles.refusalLink}>Xem hồ sơ ›</Text>}
+      <Text style={styles.refusalLink}>Xem hồ sơ ›</Text>
     </Pressable>
   );
 }

@@ -2,7 +2,6 @@ import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigat
 import { useEffect } from 'react';
 import { type GestureResponderEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { useHasRoute } from '@/core/screen/useHasRoute';
 import { shortLocation } from '@/core/text/format';
 import { withoutLoneWord } from '@/core/text/lineBreaks';
 import { useDriverRideEta } from '@/maps/routing/useRideRouteEta';
@@ -41,7 +40,6 @@ interface Props {
 
 export function DashboardTripCard({ ride, isActive }: Props) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const canOpen = useHasRoute()('DriverRideRequest');
   useCountdownTick(isAheadOfPickupTime(ride));
   const openRide = (event: GestureResponderEvent) => {
     event.stopPropagation(); // the card around the button has the same handler
@@ -56,7 +54,6 @@ export function DashboardTripCard({ ride, isActive }: Props) {
       <Pressable
         accessible={false}
         focusable={false}
-        disabled={!canOpen}
         onPress={openRide}
         style={({ pressed }) => [styles.card, pressed && styles.pressed]}
       >
@@ -69,11 +66,9 @@ export function DashboardTripCard({ ride, isActive }: Props) {
         </Text>
         <TripRouteAddresses destinationsOnly ride={ride} showIcons={false} numberOfLines={1} />
         {isActive && <MinutesLeft ride={ride} />}
-        {canOpen && (
-          <Pressable role="button" aria-label="Xem chuyến" hitSlop={12} onPress={openRide} style={styles.open}>
-            <Text style={styles.openText}>Xem chuyến ›</Text>
-          </Pressable>
-        )}
+        <Pressable role="button" aria-label="Xem chuyến" hitSlop={12} onPress={openRide} style={styles.open}>
+          <Text style={styles.openText}>Xem chuyến ›</Text>
+        </Pressable>
       </Pressable>
     </View>
   );

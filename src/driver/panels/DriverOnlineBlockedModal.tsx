@@ -7,8 +7,8 @@ import type { OnlineBlock } from './onlineBlocks';
 interface Props extends OnlineBlock {
   visible: boolean;
   onClose: () => void;
-  /** Opens the page where the driver can solve the problem. Without it, the dialog can only be closed. */
-  onOpen?: () => void;
+  /** Opens the page where the driver can solve the problem. */
+  onOpen: () => void;
 }
 
 const TEXTS = {
@@ -19,8 +19,10 @@ const TEXTS = {
 /** Tells a driver what keeps them offline, and leads to the screen that changes it. */
 export function DriverOnlineBlockedModal({ visible, kind, reason, onClose, onOpen }: Props) {
   const { title, open } = TEXTS[kind];
-  const later = { title: 'Để sau', variant: 'neutral', onPress: onClose } as const;
-  const answers = onOpen ? [later, { title: open, onPress: onOpen }] : [later];
+  const answers = [
+    { title: 'Để sau', variant: 'neutral', onPress: onClose },
+    { title: open, onPress: onOpen },
+  ] as const;
   return (
     <Dialog visible={visible} title={title} answers={answers} onClose={onClose}>
       <Text style={styles.reason}>{reason}</Text>

@@ -200,10 +200,9 @@ test('without the permission for the location, every press on "book again" shows
   }
 });
 
-test('the help with a ride is offered where its screen exists', async () => {
+test('the details lead to the help with that ride', async () => {
   scriptServer({ [READ]: { data: { ...completed, vehicleType: 'CAR_GAS_4', acceptedAt: completed.createdAt } } });
   await open();
-  expect(screen.queryByRole('button', { name: 'Hợp đồng vận tải điện tử' })).toBeNull();
   await press('Hỗ trợ chuyến #1A2B3C4D');
   expect(shownParams()).toEqual({ rideId: id });
 });

@@ -1,7 +1,6 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
-import { isRouteThere } from '@/core/screen/rootNavigation';
 import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
 import { readNumber } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
@@ -25,22 +24,20 @@ export function TripLinks({ ride, role }: { ride: Ride; role: UserRole }) {
 
   return (
     <>
-      {hasTransportContract(ride, role) && isRouteThere({ name: contract }) && (
+      {hasTransportContract(ride, role) && (
         <LinkCard
           icon="document-text-outline"
           title={CONTRACT_TITLE}
           onPress={() => navigation.navigate(contract, contractParams)}
         />
       )}
-      {isRouteThere({ name: support }) && (
-        <LinkCard
-          icon="help-buoy-outline"
-          title="Hỗ trợ chuyến này"
-          text={`Mã chuyến: ${code}`}
-          spokenTitle={`Hỗ trợ chuyến ${code}`}
-          onPress={() => navigation.navigate(support, { rideId: ride.id })}
-        />
-      )}
+      <LinkCard
+        icon="help-buoy-outline"
+        title="Hỗ trợ chuyến này"
+        text={`Mã chuyến: ${code}`}
+        spokenTitle={`Hỗ trợ chuyến ${code}`}
+        onPress={() => navigation.navigate(support, { rideId: ride.id })}
+      />
     </>
   );
 }
