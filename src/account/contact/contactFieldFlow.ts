@@ -112,7 +112,7 @@ export function createContactFieldFlow(
       try {
         if (adapter.current()) await work(interrupted);
       } catch (error) {
-        // Otherwise the user would not be told.
+        // An unmarked connection failure has no text, so the user would not be told.
         if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error);
         const lockUntil = adapter.now() + adapter.lockSeconds(error) * 1000;
         // The failure of a silent reading is not shown: the user does not wait for it, and the next one follows within

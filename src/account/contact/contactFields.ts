@@ -22,7 +22,7 @@ const SHOWN_STATUSES = ['PENDING', 'ACTIVE', 'REJECTED'];
 const flows = new Map<string, RegisteredFlow>();
 const listeners = new Set<() => void>();
 
-/** The flow for the signed-in account's phone number or e-mail address. It is the same one until the session ends. */
+/** The flow for the signed-in account's phone number or e-mail address. It is the same one until they sign out. */
 export function getContactFieldFlow(role: UserRole, kind: ContactKind): ContactFieldFlow {
   const { token, profile } = useAuthStore.getState();
   const key = keyOf(role, kind);

@@ -63,14 +63,14 @@ function readResult(answer: unknown): PhoneChangeResult {
   return { request: readRequest(request), session: { token, profile: account }, onboarding };
 }
 
-interface Family {
+interface RoleOptions {
   role: UserRole;
   path: string;
   /** True for riders: their pages say by themselves that the connection is gone. */
   skipNetworkNotice: boolean;
 }
 
-function createPhoneChangeService({ role, path, skipNetworkNotice }: Family) {
+function createPhoneChangeService({ role, path, skipNetworkNotice }: RoleOptions) {
   const call = (request: AxiosRequestConfig, signal: AbortSignal): Promise<unknown> =>
     requestWithDeadline(
       async (ownSignal) => {

@@ -8,7 +8,10 @@ import { type ContactKind, contactVerificationService } from '../contact/contact
 
 const RELOAD_MS = 5_000;
 
-/** The open change of the account. undefined: not read yet; null: there is none. */
+/**
+ * Reads the open or refused change of the account every few seconds. `request` is undefined until it was read, and null
+ * if there is none.
+ */
 export function useRefusedChange(role: UserRole, kind: ContactKind, onAcknowledged: () => void) {
   const action = useAuthAction(`${kind}:rejection`, useNavigation());
   const [request, setRequest] = useState<Awaited<ReturnType<typeof contactVerificationService.get>>>();

@@ -74,10 +74,10 @@ test('a wrong name shows an error until it is corrected, and an unchanged name c
 });
 
 test.each([
-  ['the account has it: done', { status: 502 }, 'Lan Anh', null],
-  ['the account has the old one: the rider may try again', { status: 502 }, 'Lan', /^Chưa xác nhận được kết quả/],
-  ['the answer is without it', { data: {} }, 'Lan', /^Chưa xác nhận được kết quả/],
-])('a name whose answer was lost, and %s', async (_, answer, known, message) => {
+  ['the account has the new name: done', { status: 502 }, 'Lan Anh', null],
+  ['the account has the old name: the rider may try again', { status: 502 }, 'Lan', /^Chưa xác nhận được kết quả/],
+  ['the answer holds no account: the rider may try again', { data: {} }, 'Lan', /^Chưa xác nhận được kết quả/],
+])('a save without a clear answer: %s', async (_, answer, known, message) => {
   const server = await openPage({ [SAVE]: answer });
   server.answer(ME, { data: account(known) });
   await saveName('Lan Anh');

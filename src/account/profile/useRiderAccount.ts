@@ -35,8 +35,8 @@ export function useRiderAccount() {
   const read = useCallback(async (force: boolean): Promise<AccountProfile | null> => {
     const known = changes.current;
     try {
-      const read = await profileService.getMe({ force });
-      return known === changes.current ? read : null;
+      const answer = await profileService.getMe({ force });
+      return known === changes.current ? answer : null;
     } catch (error) {
       if (known !== changes.current) return null;
       throw error;
@@ -70,10 +70,10 @@ export function useRiderAccount() {
         return;
       }
       let isHere = true;
-      const take = (newer: AccountProfile | null) => {
+      const show = (newer: AccountProfile | null) => {
         if (isHere && newer) setAccount(newer);
       };
-      read(false).then(take, () => {}); // if it fails, the page keeps what it shows
+      read(false).then(show, () => {}); // if it fails, the page keeps what it shows
       return () => {
         isHere = false;
       };

@@ -10,7 +10,7 @@ import { emitRiderReview } from './riderReviewBroadcast';
 import { fieldIn, type ProfileReviewView, type RiderReviewChange, type RiderReviewValue } from './riderReviewModel';
 import { isSameReviewValue } from './riderReviewRules';
 
-/** The value has changed on the server since the rider began to edit it. Nothing was sent. */
+/** The value has changed on the server since the rider began to edit it, or waits for an operator. Nothing was sent. */
 export class RiderReviewConflictError extends Error {
   override message = REVIEW_CHANGED_ELSEWHERE;
 
