@@ -105,7 +105,7 @@ function CoverImage() {
   );
 }
 
-/** Texts that the code and PIN steps share. */
+/** Styles for texts of the code and PIN steps. */
 export const authFormStyles = StyleSheet.create({
   phoneLocked: {
     fontSize: FONT_SIZE.bodyLg,

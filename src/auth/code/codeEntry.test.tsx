@@ -95,9 +95,9 @@ test('a status request without an answer is repeated while the screen is open', 
 });
 
 test('a repeated status request shows no second network notice, and heeds the wait that the server demands', async () => {
-  const onFailure = jest.fn();
-  const stopListening = apiClient.interceptors.request.use((config) => {
-    onFailure(config.skipNetworkNotice);
+  const skipsNotice = jest.fn();
+  const interceptor = apiClient.interceptors.request.use((config) => {
+    skipsNotice(config.skipNetworkNotice);
     return config;
   });
   const server = scriptServer({ [STATUS]: ['lost', { status: 429, headers: { 'Retry-After': '120' } }, 'lost'] });
@@ -106,8 +106,8 @@ test('a repeated status request shows no second network notice, and heeds the wa
   await later(119_000);
   expect(server.requests).toHaveLength(2);
   await later(1_000);
-  expect(onFailure.mock.calls).toEqual([[false], [true], [true]]);
-  apiClient.interceptors.request.eject(stopListening);
+  expect(skipsNotice.mock.calls).toEqual([[false], [true], [true]]);
+  apiClient.interceptors.request.eject(interceptor);
 });
 
 test('the answer to an older status request does not replace a newer state', async () => {

@@ -47,7 +47,7 @@ export function useOtpAvailability(
     query.current = null;
   }, []);
 
-  /** Takes over a state that the screen already has. Without one, a code is being sent. */
+  /** Takes over a state that the screen already has. Without one, the status becomes PENDING: a code is on its way. */
   const update = useCallback(
     (state?: OtpAvailabilityState) => {
       stopQuery(); // its answer would be older

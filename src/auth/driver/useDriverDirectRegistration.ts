@@ -99,8 +99,8 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
 }
 
 /**
- * If this fails, the application is sent all the same: without the record, the server only refuses to bind a code
- * twice.
+ * Notes on the phone which referral code is sent. If that fails, the application is sent all the same: the app may then
+ * try to bind a code again later, which the server refuses.
  */
 async function rememberReferral({ phone, application, createdAt }: DriverRegistrationAttempt, signal: AbortSignal) {
   const isCurrent = () => !signal.aborted;

@@ -53,8 +53,8 @@ export async function restoreRiderForm(
   const sentCode = submission && submission.sentAt >= (referralEditedAt ?? 0) ? submission.code : null;
   // The user may have chosen to have no code.
   const hasChosen = Boolean(submission || typedCode) || referralEditedAt !== undefined;
-  const lookAround = () => (isValidAuthPhone(phone) ? captureRegistrationInvite(phone, signal, isCurrent) : null);
-  const invited = hasChosen ? null : (link?.code ?? (await lookAround()));
+  const findInvite = () => (isValidAuthPhone(phone) ? captureRegistrationInvite(phone, signal, isCurrent) : null);
+  const invited = hasChosen ? null : (link?.code ?? (await findInvite()));
   const restored = restoreRegistrationReferralCode({ referralCode: typedCode, referralEditedAt }, link);
 
   return {
