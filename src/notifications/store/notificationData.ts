@@ -6,6 +6,7 @@ export interface NotificationData {
   notificationType?: string;
   /** The notification of the inbox that a push repeats. */
   notificationId?: string;
+  /** A more exact kind, such as RIDE_SEARCH_FAILED. Not the `type` of the notification itself. */
   type?: string;
   status?: string;
   screen?: string;
