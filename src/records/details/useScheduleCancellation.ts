@@ -10,7 +10,7 @@ import { useRideStore } from '@/rides/store/rideStore';
 import type { TripDetails } from './useTripDetails';
 
 /**
- * Asks the rider whether to cancel a reservation, on its details, and cancels it. On the booking screen,
+ * For the details of a reservation: asks the rider whether to cancel it, and does so. On the booking screen,
  * `useTripCancellation` asks instead.
  */
 export function useScheduleCancellation(ride: Ride, { take, readAgain }: TripDetails) {

@@ -12,7 +12,10 @@ import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, listPageOf } from './historyPages
 import { NextPageFailed } from './NextPageFailed';
 import { RideHistoryCard } from './RideHistoryCard';
 
-/** The driver's history. A failure shows an alert, and a button to try again where the list ends. */
+/**
+ * The driver's history. A failure shows an alert, and a button to try again: above the list, or below it if only the
+ * next page failed.
+ */
 export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => void }) {
   const {
     items: rides,

@@ -51,7 +51,7 @@ export async function withTripSupportAttempt<Result>(
   const pending = memory.get(key) ?? (await readStored(key));
   if (pending?.requestId === attempt.requestId) {
     cacheAttempt(key, null);
-    storage.remove(key).catch(() => {}); // not awaited
+    storage.remove(key).catch(() => {}); // not awaited: `memory` says already that it has arrived
   }
   return result;
 }
