@@ -9,7 +9,7 @@ interface Props {
   label: string;
   amount: string;
   isDebt?: boolean;
-  /** Shown below the amount, above the layout: nothing moves when it disappears. */
+  /** Shown below the amount. It takes no space in the layout, so nothing moves when it disappears. */
   hint?: string;
   button: ComponentProps<typeof Button>;
 }

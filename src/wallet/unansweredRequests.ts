@@ -34,7 +34,8 @@ export function createUnansweredRequests<Request, Entry extends WalletEntry>(
   let unanswered: SentRequest<Request>[] = [];
   let matched: string[] = [];
 
-  const hasArrived = ({ request, sentAt, entriesThen }: SentRequest<Request>, entries: readonly Entry[]): boolean => {
+  /** Looks for the entry of a request. A found entry is marked, so that it counts for no other request. */
+  const matchEntry = ({ request, sentAt, entriesThen }: SentRequest<Request>, entries: readonly Entry[]): boolean => {
     const own = entries.find(
       (entry) =>
         !matched.includes(entry.id) &&
@@ -56,14 +57,14 @@ export function createUnansweredRequests<Request, Entry extends WalletEntry>(
 
     /** To be called when the server has answered this request. */
     settle(sent: SentRequest<Request>, entries: readonly Entry[]) {
-      hasArrived(sent, entries);
+      matchEntry(sent, entries);
       unanswered = unanswered.filter(({ request }) => !isSameRequest(request, sent.request));
     },
 
-    /** Returns the requests that have arrived according to these entries, or only `only`, and forgets them. */
+    /** Returns and forgets the requests that have an entry among these. With `only`, looks for that request alone. */
     takeArrived(entries: readonly Entry[], only?: Request): Request[] {
       const arrived = unanswered.filter(
-        (sent) => (!only || isSameRequest(sent.request, only)) && hasArrived(sent, entries),
+        (sent) => (!only || isSameRequest(sent.request, only)) && matchEntry(sent, entries),
       );
       unanswered = unanswered.filter((sent) => !arrived.includes(sent));
       return arrived.map(({ request }) => request);

@@ -26,7 +26,7 @@ function EarningsPage() {
   const { bottom } = useSafeAreaInsets();
   const earnings = useDriverEarnings();
   const { entries, page, selectedDate, loading, refreshing, error } = earnings;
-  const isStill = !loading && error === null;
+  const isLoaded = !loading && error === null;
   const summary = <Summary {...earnings} />;
   const scrollsAll = useLargeText(); // With large text, a fixed summary would leave no room for the list.
 
@@ -44,14 +44,14 @@ function EarningsPage() {
         ListHeaderComponent={
           <>
             {scrollsAll && summary}
-            {!isStill && !refreshing && <LoadingOrFailed failed={error !== null} onRetry={earnings.refresh} />}
+            {!isLoaded && !refreshing && <LoadingOrFailed failed={error !== null} onRetry={earnings.refresh} />}
           </>
         }
-        ListEmptyComponent={isStill ? <EmptyState textOnly title="Chưa có thu nhập được hiển thị" /> : undefined}
+        ListEmptyComponent={isLoaded ? <EmptyState textOnly title="Chưa có thu nhập được hiển thị" /> : undefined}
         ListFooterComponent={earnings.totalPages > 1 ? <Pager {...earnings} /> : undefined}
         contentContainerStyle={[
           styles.list,
-          entries.length === 0 && isStill && styles.empty,
+          entries.length === 0 && isLoaded && styles.empty,
           { paddingBottom: SPACING.xxl + bottom },
         ]}
       />

@@ -52,7 +52,7 @@ const PAGE: Readers<DriverEarningsPage> = {
 };
 
 export const driverEarningsService = {
-  /** Without a date those of today. */
+  /** Without a `date`, the server returns the earnings of today. */
   async list({ date, page }: { date?: VietnamDay; page: number }, signal: AbortSignal): Promise<DriverEarningsPage> {
     const params = { date, page, basis: 'EVENT_DATE' };
     const { data } = await apiClient.get<unknown>('/drivers/me/earnings', { params, signal });

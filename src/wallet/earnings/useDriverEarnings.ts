@@ -84,13 +84,13 @@ export function useDriverEarnings() {
   }, [isActive, today]);
 
   const selectedDate = selection.date ?? data?.date ?? null;
-  const isThere = data !== null && data.date === selectedDate && data.page === selection.page;
+  const isSelectionRead = data !== null && data.date === selectedDate && data.page === selection.page;
   return {
     data,
     selectedDate,
-    entries: isThere ? data.entries : [],
+    entries: isSelectionRead ? data.entries : [],
     page: selection.page,
-    totalPages: isThere ? data.totalPages : 1,
+    totalPages: isSelectionRead ? data.totalPages : 1,
     loading,
     refreshing,
     error,

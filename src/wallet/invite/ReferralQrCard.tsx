@@ -116,7 +116,7 @@ function SendButtons({ accountKey, code, role }: { accountKey: string; code: str
 
 type Action = 'share' | 'save';
 
-/** A press while another app takes the invite does nothing. A failure is told while the card is shown. */
+/** Runs one action at a time: until it is done, other presses do nothing. A failure is shown only on the open card. */
 function useOneAtATime() {
   const [running, setRunning] = useState<Action | null>(null);
   const isBusy = useRef(false);

@@ -30,7 +30,7 @@ test('an invite that was not opened in the app is taken from the clipboard, once
   expect(await capture()).toBeNull();
 });
 
-test("an invite comes with the store's installation of the rider's app", async () => {
+test('the rider app takes an invite that the store passed on to the installation', async () => {
   const { applicationId } = appInfo;
   appInfo.applicationId = 'com.kivra.rider';
   jest.mocked(installReferrer).mockResolvedValue('utm_source=x&zuvo_invite=KIVRA_LOCAL_INVITE%3Aab12');

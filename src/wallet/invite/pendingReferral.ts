@@ -187,7 +187,7 @@ export function subscribeRegistrationReferralLink(listener: () => void): () => v
 // The functions below are called only within `inTurn`.
 
 interface PendingReferral extends ReferralLink {
-  /** Empty: whoever registers next gets the code. */
+  /** Empty: the code is for the next account that registers or signs in. */
   owner: string;
 }
 

@@ -31,7 +31,7 @@ test.each([
   ['one above it', totals(2_100_000, 0, 210_000), 100_000, 10_000, 0],
   ['one beside another that waits', totals(1_000_000, 1_200_000, 0, 220_000), 300_000, 30_000, 0],
   ['more tax held than owed', totals(0, 0, 0, 150_000), 500_000, 0, 150_000],
-])('%s', (_case, month, amount, taxAmount, releasedTax) => {
+])('the tax of a withdrawal: %s', (_case, month, amount, taxAmount, releasedTax) => {
   const quote = quoteReferralWithdrawal(amount, month);
   expect(quote).toEqual({ amount, taxAmount, releasedTax, totalRequired: amount + taxAmount });
 });
@@ -63,7 +63,7 @@ test.each([
     wallet(500_000),
     ['bankName', 'bankAccount'],
   ],
-])('%s', (_case, change, source, wrong) => {
+])('errors in the withdrawal form: %s', (_case, change, source, wrong) => {
   expect(Object.keys(withdrawalErrors({ ...FIELDS, ...change }, source))).toEqual(wrong);
 });
 
@@ -130,7 +130,7 @@ test.each([
   ['only the long variant pays', { referredRiderShortPercent: 0, referredDriverPercent: 0 }, ['rider']],
   ['the programmes of a driver', { role: 'driver' as const }, ['driver']],
   ['everything is switched off', { enabled: false }, []],
-])('%s', (_case, change, keys) => {
+])('the invitations that are rewarded: %s', (_case, change, keys) => {
   const [on, off] = [{ enabled: true }, { enabled: false }];
   const info = { role: 'rider' as const, enabled: true, riderToRider: on, riderToDriver: on, driverToRider: off };
   const percents = { referredRiderShortPercent: 2, referredRiderLongPercent: 1, referredDriverPercent: 1 };

@@ -71,6 +71,6 @@ test.each([
   ['an open request of long ago', { requests: [request('PENDING', '2025-06-01')] }, 'pending', false],
   ['a closed request', { requests: [request('APPROVED')] }, 'ready', true],
   ['a content of the server that names nobody', { topupTransferContent: 'NAP VI' }, 'ready', false],
-])('%s', (_name, change, step, transferReady) => {
+])('the top-up page with %s', (_name, change, step, transferReady) => {
   expect(topupState({ ...WALLET, ...change }, FORM, DRIVER, NOW)).toMatchObject({ step, transferReady });
 });
