@@ -26,7 +26,7 @@ interface TripContactActionsProps {
   peerLabel: string;
   /** Offered to the phone's own dialler if calls in the app keep failing. */
   peerPhone: string | null;
-  /** Called once the ride's conversation is open on the server, to show its screen. */
+  /** Shows the conversation. Called once the server has opened it, or at once if the phone knows it already. */
   onOpenChat: () => void;
   onDetailsPress?: () => void;
   /** Leaves out the margin above. */

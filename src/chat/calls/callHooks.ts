@@ -38,6 +38,7 @@ const runningCall: MicrophoneUser = {
 };
 
 /**
- * From the press that places or accepts a call, nothing else records, and sounds do not change the phone's audio mode.
+ * During a call that this side has placed or accepted, nothing else records, and sounds do not change the phone's audio
+ * mode.
  */
 export const registerCallMicrophone = () => registerMicrophoneUser(runningCall);

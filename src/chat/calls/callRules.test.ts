@@ -81,12 +81,12 @@ test('a call that ends while its sound is starting never enters the room, and re
   await Promise.all([media.close(), media.close()]);
   await room.finish('audio on');
   await connecting; // Resolves without an error.
-  expect(room.log).toEqual(['audio on', ...LET_GO, ...LET_GO]);
+  expect(room.log).toEqual(['audio on', ...RELEASED, ...RELEASED]);
   await expect(media.connect()).rejects.toThrow('Cuộc gọi đã kết thúc.');
   await expect(media.control(async () => {})).rejects.toThrow('Cuộc gọi đã kết thúc.');
 });
 
-const LET_GO = ['tracks off', 'disconnect', 'audio off'];
+const RELEASED = ['tracks off', 'disconnect', 'audio off'];
 
 test('a microphone that is switched on while the call ends is switched off again', async () => {
   const room = aRoom();
@@ -100,7 +100,7 @@ test('a microphone that is switched on while the call ends is switched off again
   expect(closed).toBe(false);
   await room.finish('microphone on');
   await Promise.all([switching, closing]);
-  expect(room.log.slice(-3)).toEqual(LET_GO);
+  expect(room.log.slice(-3)).toEqual(RELEASED);
 });
 
 test('a room that never disconnects delays the end of a call by two seconds only', async () => {

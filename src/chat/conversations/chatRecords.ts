@@ -68,7 +68,7 @@ export interface ContactCursor {
   createdAt: Time;
 }
 
-/** The messages and missed calls of one party that the other has not seen yet. */
+/** The other party's messages and missed calls that the user has not seen yet. */
 export interface ContactUnreadReply {
   conversationId: string | null;
   readThrough: ContactCursor | null;

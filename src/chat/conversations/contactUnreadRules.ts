@@ -7,7 +7,7 @@ export const CONTACT_BADGE_LIMIT = 100;
 
 export type ContactUnreadKind = 'message' | 'missedCall';
 
-/** As what a message counts for the reader; null for their own messages and for answered calls. */
+/** What a message counts as for the reader; null for their own messages and for answered calls. */
 export function contactUnreadKind(
   message: Pick<ChatMessage, 'id' | 'senderRole' | 'body'>,
   role: UserRole,

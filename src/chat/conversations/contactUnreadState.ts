@@ -1,7 +1,7 @@
 import type { ContactCursor } from './chatRecords';
 import { type ContactUnreadKind, laterCursor, mergeContactUnread } from './contactUnreadRules';
 
-/** The messages and missed calls of one party that the other has not seen yet. */
+/** The other party's messages and missed calls that the user has not seen yet. */
 export interface TripContactUnreadEntry {
   conversationId: string | null;
   /** Newest first, like `calls`. */

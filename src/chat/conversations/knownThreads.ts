@@ -23,7 +23,7 @@ registerAccountCacheClearer(() => threads.clear());
 export const knownThreads = {
   /** Reads the thread with `ask`, and applies the changes that came in the meantime. */
   async read(conversationId: string, ask: () => Promise<ChatThread>): Promise<ChatThread> {
-    const thread = use(conversationId);
+    const thread = markAsUsed(conversationId);
     const changes: Change[] = [];
     thread.changesDuringRead = changes;
     const read = await ask();
@@ -59,7 +59,7 @@ export const knownThreads = {
   },
 };
 
-function use(conversationId: string): KnownThread {
+function markAsUsed(conversationId: string): KnownThread {
   const thread = threads.get(conversationId) ?? { copy: null, changesDuringRead: null };
   threads.delete(conversationId);
   threads.set(conversationId, thread);

@@ -61,6 +61,6 @@ const idOf = ({ id }: ChatMessage) => id;
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  // A few messages stand at the upper edge.
+  // If there are only a few messages, they stand at the upper edge.
   content: { flexGrow: 1, justifyContent: 'flex-end', padding: SCREEN_GUTTER, paddingTop: SPACING.sm },
 });

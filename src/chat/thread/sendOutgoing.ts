@@ -45,7 +45,7 @@ export async function sendTyped(conversationId: string, shown: readonly ChatMess
   }
 }
 
-/** Many users do not read the title of an alert, so its text must say what has failed. */
+/** Alerts are shown without their title, so the text must say what has failed. */
 const aboutMessage = (reason: string) => (/tin nhắn/i.test(reason) ? reason : `Chưa gửi được tin nhắn. ${reason}`);
 
 function shownBeforeAnswer(conversationId: string, body: string): ChatMessage {
