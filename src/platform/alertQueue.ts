@@ -25,8 +25,9 @@ export interface AlertOptions {
  * Shows an alert as soon as no other one is open. It is meant for the answer to a press. An alert that may come at any
  * time, or only while the user is on a screen, goes to the queue of popups: `showQueuedAlert`.
  *
- * In the running app the title is usually left out if there is a message, so the message must say by itself what
- * happened. Only a question ("Huỷ chuyến?") stays as a title, unless the message is one, too.
+ * In the running app an alert with a message is shown without its title, so the message must say by itself what
+ * happened. The title is put before it only if the title alone asks the question ("Huỷ chuyến?"), or if the message is
+ * mere advice ("Vui lòng thử lại.").
  */
 export type ShowAlert = (title: string, message?: string, options?: AlertOptions) => void;
 

@@ -29,7 +29,7 @@ export async function takePhoto(): Promise<Photo | null> {
 
 /**
  * The photo that was taken while the phone had ended the app behind the camera. The package returns it only if the
- * phone ended no more than the screen. Otherwise it is found by the file that the camera wrote.
+ * phone ended the screen, but not the whole app. Otherwise it is found by the file that the camera wrote.
  */
 export async function photoTakenBefore(): Promise<Photo | null> {
   const result = await ImagePicker.getPendingResultAsync();

@@ -13,15 +13,15 @@ test("a drag and the map's glide after it are one move by the user; a later move
   jest.advanceTimersByTime(60);
   rest.moving(false); // The map glides on.
   jest.advanceTimersByTime(500);
-  rest.standing('run out');
+  rest.standing('glide ended');
   jest.advanceTimersByTime(100);
-  expect(moves).toEqual([['run out', true]]);
+  expect(moves).toEqual([['glide ended', true]]);
 
   rest.moving(false);
   rest.standing('centred');
   jest.advanceTimersByTime(100);
   expect(moves).toEqual([
-    ['run out', true],
+    ['glide ended', true],
     ['centred', false],
   ]);
 });

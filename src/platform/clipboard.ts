@@ -6,6 +6,7 @@ const ANDROID_13 = 33;
 
 export async function setClipboard(text: string): Promise<boolean> {
   const isCopied = await Clipboard.setStringAsync(text);
+  // Since Android 13, the phone itself tells the user that a text was copied.
   const phoneSaysSo = Platform.OS === 'android' && Platform.Version >= ANDROID_13;
   if (isCopied && text !== '' && !phoneSaysSo) announce('Đã chép');
   return isCopied;

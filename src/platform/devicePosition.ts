@@ -10,7 +10,7 @@ export const toPosition = (found: LocationObject): Position => toPositions([foun
 
 /**
  * Moves positions that lie in the future back to the present. Their times come from satellites: if the phone's clock is
- * slow, it would not accept any of them as current.
+ * slow, the app would accept none of them as current.
  */
 export function toPositions(batch: LocationObject[]): Position[] {
   const newestAt = batch.reduce((latest, { timestamp }) => Math.max(latest, timestamp), 0);

@@ -55,7 +55,7 @@ test.each([
   [200, [[index, 'body of https://zuvo.test/200']]],
   [404, []], // The phone writes the body of a refusal, too.
   [304, []],
-])('a download answered with %i', async (status, left) => {
+])('a download leaves a file only if the answer is 200: %i', async (status, left) => {
   expect(await downloadFile(`https://zuvo.test/${status}`, index)).toBe(status);
   expect([...disk]).toEqual(left);
 });

@@ -8,7 +8,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('the value, a failure, and no answer in time', async () => {
+test('a value is passed on; after a failure, or without an answer in time, the fallback counts', async () => {
   await expect(resolveWithin(Promise.resolve('value'), 100, 'fallback')).resolves.toBe('value');
   await expect(resolveWithin(Promise.reject(new Error('broken')), 100, 'fallback')).resolves.toBe('fallback');
   expect(jest.getTimerCount()).toBe(0);
