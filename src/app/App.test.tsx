@@ -140,21 +140,24 @@ test.each([
   [119_999, false, false, true],
   [120_000, false, true, true],
   [120_000, true, true, false],
-])('a driver away for %d ms (in a call: %s)', async (away, inCall, offline, closed) => {
-  const called: string[] = [];
-  fillHooks({
-    isCallRunning: () => inCall,
-    setDriverOffline: async () => called.push('offline'),
-    syncOffers: async () => called.push('offers'),
-  });
-  await openApp('driver');
-  await layOut(screen.getByText('Trang chủ'));
-  await act(async () => testDevice.set('appState', 'background'));
-  expect(mockSocket.disconnect.mock.calls.length > 0).toBe(closed);
-  await later(away);
-  await act(async () => testDevice.set('appState', 'active'));
-  expect(called).toEqual(offline ? ['offline', 'offers'] : ['offers']);
-});
+])(
+  'a driver away for %d ms, in a call: %s; set offline: %s, socket closed: %s',
+  async (away, inCall, offline, closed) => {
+    const called: string[] = [];
+    fillHooks({
+      isCallRunning: () => inCall,
+      setDriverOffline: async () => called.push('offline'),
+      syncOffers: async () => called.push('offers'),
+    });
+    await openApp('driver');
+    await layOut(screen.getByText('Trang chủ'));
+    await act(async () => testDevice.set('appState', 'background'));
+    expect(mockSocket.disconnect.mock.calls.length > 0).toBe(closed);
+    await later(away);
+    await act(async () => testDevice.set('appState', 'active'));
+    expect(called).toEqual(offline ? ['offline', 'offers'] : ['offers']);
+  },
+);
 
 test("features are told of the session's beginning and end, and of each return to the app", async () => {
   const heard: string[] = [];

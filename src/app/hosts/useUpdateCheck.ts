@@ -41,7 +41,10 @@ export function useUpdateCheck(authenticated: boolean, role: UserRole): UpdateGa
   return answer.outdated ? 'required' : 'clear';
 }
 
-/** The app waits for the first check; later ones run in the background at each return. Returns "stop". */
+/**
+ * The app waits for the first check; later ones run in the background at each return. Returns the function that stops
+ * this.
+ */
 function checkBuild(audience: AppUpdateAudience, onAnswer: (outdated: boolean) => void): () => void {
   let latest = 0; // Answers of checks that are not the latest are ignored.
   let blocking = true;

@@ -8,7 +8,8 @@ export const SHARED_SCREENS: StackScreens<SharedSignedInRoutes> = {
   ChatList: { component: chat.ChatListScreen, options: pageHeader('Tin nhắn') },
   ChatThread: {
     component: chat.ChatThreadScreen,
-    getId: ({ params }) => params.rideId ?? params.conversationId, // Each conversation has its own screen.
+    // Each conversation has its own screen: a tapped message must not lead to the conversation that is open already.
+    getId: ({ params }) => params.rideId ?? params.conversationId,
     options: { title: 'Tin nhắn' },
   },
   BlockedContacts: { component: chat.BlockedContactsScreen, options: pageHeader('Liên hệ đã chặn') },

@@ -37,7 +37,7 @@ test.each([
   ['kivra://home?voucher=tet%20', [null, 'TET']],
   ['kivra://oauth?code=secret', [null, null]], // The answer of a social sign-in contains no voucher.
   ['kivra://home', [null, null]],
-])('%s', async (url, expected) => {
+])('the link %s brings this invite and voucher: %j', async (url, expected) => {
   await renderHook(useDeepLinks);
   await open(url);
   await later(100);
