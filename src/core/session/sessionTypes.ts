@@ -1,4 +1,5 @@
 import type { UserRole } from '../config/appVariant';
+import type { StoreAccess } from '../storeAccess';
 
 /** The key of the token in the phone's encrypted storage. */
 export const TOKEN_KEY = 'auth_token';
@@ -48,7 +49,4 @@ export interface AuthState {
 }
 
 /** What the operations of `useAuthStore` work on. */
-export interface AuthStoreAccess {
-  set: (change: Partial<AuthState>) => void;
-  get: () => AuthState;
-}
+export type AuthStoreAccess = StoreAccess<AuthState>;

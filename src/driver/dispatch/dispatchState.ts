@@ -1,3 +1,4 @@
+import type { StoreAccess } from '@/core/storeAccess';
 import type { DispatchOffer, Ride } from '@/rides/record/ride';
 
 /** What an online driver is offered, and the rides that are theirs. All keys are ride ids, unless said otherwise. */
@@ -34,10 +35,7 @@ export interface DispatchState {
 export type Change = Partial<DispatchState>;
 
 /** For operations that wait for an answer and change the store afterwards. */
-export interface DispatchAccess {
-  get(): DispatchState;
-  set(change: Change): void;
-}
+export type DispatchAccess = StoreAccess<DispatchState>;
 
 export const NOTHING_DISPATCHED: DispatchState = {
   offerCache: {},

@@ -1,4 +1,5 @@
 import { steadyNow } from '@/core/clock/steadyNow';
+import type { StoreAccess } from '@/core/storeAccess';
 import type { AppNotification } from './appNotification';
 
 /** The state of `useNotificationStore`, without its operations. */
@@ -32,9 +33,7 @@ export const EMPTY_INBOX: InboxState = {
 };
 
 /** What the operations of `useNotificationStore` work on. */
-export interface InboxAccess {
-  set: (change: Partial<InboxState>) => void;
-  get: () => InboxState;
+export interface InboxAccess extends StoreAccess<InboxState> {
   subscribe: (listener: (now: InboxState, before: InboxState) => void) => () => void;
 }
 

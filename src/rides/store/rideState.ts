@@ -1,5 +1,6 @@
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import type { LatLng } from '@/core/geo/geoMath';
+import type { StoreAccess } from '@/core/storeAccess';
 import type { Ride } from '../record/ride';
 import type { VehicleType } from '../vehicles/vehicleKeys';
 import { createRideCreateAttemptTracker } from './rideCreateAttempt';
@@ -43,11 +44,7 @@ export interface DriverMapLocation extends LatLng {
   heading: number | null;
 }
 
-/** How the operations read and change the store. */
-export interface RideStoreAccess {
-  get(): RideState;
-  set(change: Partial<RideState>): void;
-}
+export type RideStoreAccess = StoreAccess<RideState>;
 
 export const NO_ESTIMATES: EstimateState = {
   estimatesByVehicle: {},
