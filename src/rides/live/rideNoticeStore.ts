@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import type { StoreAccess } from '@/core/storeAccess';
 
 /** A short text about a change of a ride that the user did not make. */
 export interface RideNotice {
@@ -21,21 +22,9 @@ export interface RideNotice {
   showIcon?: boolean;
 }
 
-interface RideNoticeStore {
+interface RideNoticeState {
   /** `ticket` changes with each notice, so that the toast starts again. */
   notice: (RideNotice & { ticket: number }) | null;
-  show(notice: RideNotice): void;
-  /** With a key, only hides the notice with that key. */
-  hide(key?: string): void;
-  /**
-   * To be called when another ride appears. A notice about an earlier ride changes to its `ofEarlierRide`, or
-   * disappears. A notice about `rideId`, the ride that appears, stays.
-   */
-  onNextRide(rideId?: string): void;
-  /** To be called when the rider books a ride. Hides the notice, unless it `outlivesBooking`. */
-  onBooking(): void;
-  /** Forgets all notices, for the next account. */
-  reset(): void;
 }
 
 /**
@@ -46,21 +35,12 @@ const EARLIER_RIDE_MS = 10_000;
 const REMEMBERED_KEYS = 100;
 const shownKeys = new Set<string>();
 
-export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
-  notice: null,
-
-  /** An event and several reads may report the same change. It is shown once. */
-  show(notice) {
-    if (shownKeys.has(notice.key)) return;
-    shownKeys.add(notice.key);
-    const [oldest] = shownKeys;
-    if (shownKeys.size > REMEMBERED_KEYS) shownKeys.delete(oldest);
-    set({ notice: { ...notice, ticket: Date.now() } });
-  },
-  hide(key) {
-    if (key === undefined || get().notice?.key === key) set({ notice: null });
-  },
-  onNextRide(rideId) {
+const operationsOf = ({ set, get }: StoreAccess<RideNoticeState>) => {
+  /**
+   * To be called when another ride appears. A notice about an earlier ride changes to its `ofEarlierRide`, or
+   * disappears. A notice about `rideId`, the ride that appears, stays.
+   */
+  const onNextRide = (rideId?: string) => {
     const { notice } = get();
     if (rideId && notice?.key.startsWith(`${rideId}:`)) return;
     const message = notice?.ofEarlierRide;
@@ -68,15 +48,39 @@ export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
     else if (notice.message !== message) {
       set({ notice: { ...notice, message, duration: EARLIER_RIDE_MS, ticket: Date.now() } });
     }
-  },
-  onBooking() {
-    if (get().notice?.outlivesBooking) get().onNextRide();
-    else set({ notice: null });
-  },
-  reset() {
-    shownKeys.clear();
-    set({ notice: null });
-  },
+  };
+
+  return {
+    onNextRide,
+
+    /** An event and several reads may report the same change. It is shown once. */
+    show(notice: RideNotice) {
+      if (shownKeys.has(notice.key)) return;
+      shownKeys.add(notice.key);
+      const [oldest] = shownKeys;
+      if (shownKeys.size > REMEMBERED_KEYS) shownKeys.delete(oldest);
+      set({ notice: { ...notice, ticket: Date.now() } });
+    },
+    /** With a key, only hides the notice with that key. */
+    hide(key?: string) {
+      if (key === undefined || get().notice?.key === key) set({ notice: null });
+    },
+    /** To be called when the rider books a ride. Hides the notice, unless it `outlivesBooking`. */
+    onBooking() {
+      if (get().notice?.outlivesBooking) onNextRide();
+      else set({ notice: null });
+    },
+    /** Forgets all notices, for the next account. */
+    reset() {
+      shownKeys.clear();
+      set({ notice: null });
+    },
+  };
+};
+
+export const useRideNoticeStore = create<RideNoticeState & ReturnType<typeof operationsOf>>()((set, get) => ({
+  notice: null,
+  ...operationsOf({ set, get }),
 }));
 
 export function showRideNotice(notice: RideNotice | null): void {
