@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
+import type { StoreAccess } from '@/core/storeAccess';
 import type { Ride, RideStatus } from '../record/ride';
 import { activeRideMovementPlan } from '../record/rideRoutePlans';
 
@@ -30,22 +31,17 @@ interface Leg {
   totalDistanceKm: number;
 }
 
-interface MovementStore {
+interface MovementState {
   movement: RideMovement | null;
   leg: Leg | null;
-  record(sample: RideMovementSample): void;
-  /** With an id, only clears the movement of that ride. */
-  clear(rideId?: string): void;
 }
+
+const NO_MOVEMENT: MovementState = { movement: null, leg: null };
 
 const LEAST_MOVEMENT_M = 25;
 
-/** How far the vehicle has come on the current leg of one ride. Updated by screens that know position and route. */
-export const useActiveRideActivityProgressStore = create<MovementStore>((set, get) => ({
-  movement: null,
-  leg: null,
-
-  record(sample) {
+const operationsOf = ({ set, get }: StoreAccess<MovementState>) => ({
+  record(sample: RideMovementSample) {
     const { rideId, status, position, remainingDistanceKm } = sample;
     if (!isDistance(remainingDistanceKm) || !Number.isFinite(position.lat) || !Number.isFinite(position.lng)) return;
 
@@ -69,10 +65,16 @@ export const useActiveRideActivityProgressStore = create<MovementStore>((set, ge
     if (isNew) set({ movement: { rideId, status, remainingDistanceKm, progress, hasMoved } });
   },
 
-  clear(rideId) {
-    if (!rideId || get().movement?.rideId === rideId) set({ movement: null, leg: null });
+  /** With an id, only clears the movement of that ride. */
+  clear(rideId?: string) {
+    if (!rideId || get().movement?.rideId === rideId) set(NO_MOVEMENT);
   },
-}));
+});
+
+/** How far the vehicle has come on the current leg of one ride. Updated by screens that know position and route. */
+export const useActiveRideActivityProgressStore = create<MovementState & ReturnType<typeof operationsOf>>()(
+  (set, get) => ({ ...NO_MOVEMENT, ...operationsOf({ set, get }) }),
+);
 
 export const recordActiveRideMovement = (sample: RideMovementSample): void =>
   useActiveRideActivityProgressStore.getState().record(sample);
