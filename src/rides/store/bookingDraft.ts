@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import type { PaymentMethod } from '@/core/config/paymentMethods';
+import type { StoreAccess } from '@/core/storeAccess';
 import type { AppliedVoucher, BookingPoints, Companion } from '../record/bookingTypes';
 import type { PriceSummary } from '../record/priceSummary';
 import type { PlacePoint } from '../record/ride';
@@ -40,40 +41,6 @@ export interface BookingDraft extends BookingPoints {
   preferredFuelType: string | null;
 }
 
-interface BookingStore extends BookingDraft {
-  setPickup(point: PlacePoint | null): void;
-  setDropoff(point: PlacePoint | null): void;
-  setIntermediateDestination(point: PlacePoint | null): void;
-  setVehicleType(key: VehicleType): void;
-  /** The rider chooses this vehicle, or keeps the current one (null). The app then chooses no other. */
-  settleVehicle(key: VehicleType | null): void;
-  setVehicleListPreference(preference: BookingDraft['vehicleListPreference']): void;
-  setPaymentMethod(method: PaymentMethod | 'WALLET'): void;
-  setScheduledAt(date: Date | null): void;
-  setRiderNote(note: string): void;
-  setPassengers(count: number, companions: Companion[]): void;
-  setPreferredFuelType(fuel: string | null): void;
-
-  /** Applies codes that the voucher check has accepted. An empty list does not change `preferredVoucherCodes`. */
-  setVouchers(
-    vouchers: AppliedVoucher[],
-    details?: {
-      discountAmount?: number;
-      priceSummary?: PriceSummary | null;
-      /** Only given if the booking would use exactly this price. */
-      estimate?: RideEstimate | null;
-    },
-  ): void;
-  setPendingVoucherCode(code: string | null): void;
-  /** The rider removes the codes and wants no others. */
-  clearVoucher(): void;
-  /** Removes codes that are no longer valid for this booking. The rider's choice (`preferredVoucherCodes`) stays. */
-  releaseVoucher(): void;
-
-  /** Begins a new booking. The vehicle stays, and so does a code from a link that has not been checked yet. */
-  reset(): void;
-}
-
 const NO_VOUCHERS = {
   vouchers: [],
   voucherDiscount: 0,
@@ -99,38 +66,55 @@ const newBooking = (): Omit<BookingDraft, 'vehicleType'> => ({
   preferredFuelType: null,
 });
 
-/** Kept in memory only. */
-export const useBookingStore = create<BookingStore>((set) => ({
-  ...newBooking(),
-  vehicleType: 'BIKE',
+interface VoucherDetails {
+  discountAmount?: number;
+  priceSummary?: PriceSummary | null;
+  /** Only given if the booking would use exactly this price. */
+  estimate?: RideEstimate | null;
+}
 
-  setPickup: (pickup) => set({ pickup }),
-  setDropoff: (dropoff) => set({ dropoff }),
-  setIntermediateDestination: (intermediateDestination) => set({ intermediateDestination }),
-  setVehicleType: (key) => set({ vehicleType: isAvailableVehicleKey(key) ? key : 'CAR_GAS_4' }),
-  settleVehicle: (key) => set({ vehicleSettled: true, ...(key && { vehicleType: key }) }),
-  setVehicleListPreference: (vehicleListPreference) => set({ vehicleListPreference, vehicleSettled: false }),
-  setPaymentMethod: (method) => set({ paymentMethod: method === 'WALLET' ? 'CASH' : method, voucherEstimate: null }),
-  setScheduledAt: (scheduledAt) => set({ scheduledAt }),
-  setRiderNote: (riderNote) => set({ riderNote }),
-  setPassengers: (passengerCount, passengerList) => set({ passengerCount, passengerList }),
-  setPreferredFuelType: (preferredFuelType) => set({ preferredFuelType }),
+const operationsOf = ({ set, get }: StoreAccess<BookingDraft>) => ({
+  setPickup: (pickup: PlacePoint | null) => set({ pickup }),
+  setDropoff: (dropoff: PlacePoint | null) => set({ dropoff }),
+  setIntermediateDestination: (intermediateDestination: PlacePoint | null) => set({ intermediateDestination }),
+  setVehicleType: (key: VehicleType) => set({ vehicleType: isAvailableVehicleKey(key) ? key : 'CAR_GAS_4' }),
+  /** The rider chooses this vehicle, or keeps the current one (null). The app then chooses no other. */
+  settleVehicle: (key: VehicleType | null) => set({ vehicleSettled: true, ...(key && { vehicleType: key }) }),
+  setVehicleListPreference: (vehicleListPreference: BookingDraft['vehicleListPreference']) =>
+    set({ vehicleListPreference, vehicleSettled: false }),
+  setPaymentMethod: (method: PaymentMethod | 'WALLET') =>
+    set({ paymentMethod: method === 'WALLET' ? 'CASH' : method, voucherEstimate: null }),
+  setScheduledAt: (scheduledAt: Date | null) => set({ scheduledAt }),
+  setRiderNote: (riderNote: string) => set({ riderNote }),
+  setPassengers: (passengerCount: number, passengerList: Companion[]) => set({ passengerCount, passengerList }),
+  setPreferredFuelType: (preferredFuelType: string | null) => set({ preferredFuelType }),
 
-  setVouchers(vouchers, details = {}) {
+  /** Applies codes that the voucher check has accepted. An empty list does not change `preferredVoucherCodes`. */
+  setVouchers(vouchers: AppliedVoucher[], { discountAmount, priceSummary, estimate }: VoucherDetails = {}) {
     const onlyVoucher = vouchers.length === 1 ? vouchers[0] : null;
     const hasVouchers = vouchers.length > 0;
     set({
       vouchers,
-      voucherDiscount: details.discountAmount ?? onlyVoucher?.discountAmount ?? 0,
-      voucherPriceSummary: (hasVouchers && details.priceSummary) || null,
-      voucherEstimate: (hasVouchers && details.priceSummary && details.estimate) || null,
+      voucherDiscount: discountAmount ?? onlyVoucher?.discountAmount ?? 0,
+      voucherPriceSummary: (hasVouchers && priceSummary) || null,
+      voucherEstimate: (hasVouchers && priceSummary && estimate) || null,
       pendingVoucherCode: null,
       ...(hasVouchers && { voucherOptOut: false, preferredVoucherCodes: vouchers.map(({ code }) => code) }),
     });
   },
-  setPendingVoucherCode: (pendingVoucherCode) => set({ pendingVoucherCode }),
+  setPendingVoucherCode: (pendingVoucherCode: string | null) => set({ pendingVoucherCode }),
+  /** The rider removes the codes and wants no others. */
   clearVoucher: () => set({ ...NO_VOUCHERS, preferredVoucherCodes: [], voucherOptOut: true }),
+  /** Removes codes that are no longer valid for this booking. The rider's choice (`preferredVoucherCodes`) stays. */
   releaseVoucher: () => set(NO_VOUCHERS),
 
-  reset: () => set(({ pendingVoucherCode }) => ({ ...newBooking(), pendingVoucherCode })),
+  /** Begins a new booking. The vehicle stays, and so does a code from a link that has not been checked yet. */
+  reset: () => set({ ...newBooking(), pendingVoucherCode: get().pendingVoucherCode }),
+});
+
+/** Kept in memory only. */
+export const useBookingStore = create<BookingDraft & ReturnType<typeof operationsOf>>()((set, get) => ({
+  ...newBooking(),
+  vehicleType: 'BIKE',
+  ...operationsOf({ set, get }),
 }));
