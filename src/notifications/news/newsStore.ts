@@ -1,26 +1,18 @@
 import { create } from 'zustand';
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
+import type { StoreAccess } from '@/core/storeAccess';
 import { getNewsUnreadCount, markAllNewsRead, markNewsRead, type NewsArticle } from './newsService';
 
-interface NewsStore {
+interface NewsState {
   unreadCount: number;
   /**
    * Ids of the articles that the user has read on this phone. Pages that were loaded before still have them as unread.
    */
   readHere: ReadonlySet<string>;
-  /** Never fails. */
-  fetchUnreadCount(options?: { force?: boolean }): Promise<void>;
-  /** Marks an article as read, on this phone at once. If that fails on the server, it is unread again. Never throws. */
-  markRead(article: NewsArticle): Promise<void>;
-  /**
-   * Marks all articles as read; `listed` are those on the screen. If the request fails, it throws and changes nothing,
-   * unless only the answer was lost: then the server counts no unread articles any more.
-   */
-  markAllRead(listed: NewsArticle[], signal?: AbortSignal): Promise<void>;
-  /** Empties the store for the next account. Answers that still come for this account are dropped. */
-  clear(): void;
 }
+
+const NOTHING_READ: NewsState = { unreadCount: 0, readHere: new Set() };
 
 const FRESH_MS = 15_000;
 
@@ -46,8 +38,7 @@ function markCountStale(account: typeof memory): void {
   account.countReadAt = Number.NEGATIVE_INFINITY;
 }
 
-/** How many news are unread, and which ones were read on this phone. */
-export const useNewsStore = create<NewsStore>()((set, get) => {
+const operationsOf = ({ set, get }: StoreAccess<NewsState>) => {
   const readCount = async () => {
     const account = memory;
     for (;;) {
@@ -60,22 +51,23 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
     }
   };
 
+  /** Never fails. */
+  const fetchUnreadCount = async ({ force = false } = {}) => {
+    const account = memory;
+    if (!force && steadyNow() - account.countReadAt < FRESH_MS) return;
+    account.counting ??= readCount()
+      .catch(() => {}) // the count stays as it is
+      .finally(() => {
+        account.counting = null;
+      });
+    await account.counting;
+  };
+
   return {
-    unreadCount: 0,
-    readHere: new Set(),
+    fetchUnreadCount,
 
-    async fetchUnreadCount({ force = false } = {}) {
-      const account = memory;
-      if (!force && steadyNow() - account.countReadAt < FRESH_MS) return;
-      account.counting ??= readCount()
-        .catch(() => {}) // the count stays as it is
-        .finally(() => {
-          account.counting = null;
-        });
-      await account.counting;
-    },
-
-    async markRead({ id, readAt }) {
+    /** Marks an article as read, on this phone at once. If that fails on the server, it is unread again. Never throws. */
+    async markRead({ id, readAt }: NewsArticle) {
       const { readHere, unreadCount } = get();
       if (readAt || readHere.has(id)) return;
       const account = memory;
@@ -90,31 +82,42 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
       account.marking -= 1;
       markCountStale(account);
       if (!isMarked) set({ readHere: new Set([...get().readHere].filter((other) => other !== id)) });
-      await get().fetchUnreadCount({ force: true });
+      await fetchUnreadCount({ force: true });
     },
 
-    async markAllRead(listed, signal) {
+    /**
+     * Marks all articles as read; `listed` are those on the screen. If the request fails, it throws and changes nothing,
+     * unless only the answer was lost: then the server counts no unread articles any more.
+     */
+    async markAllRead(listed: NewsArticle[], signal?: AbortSignal) {
       const account = memory;
       try {
         await markAllNewsRead(signal);
       } catch (error) {
         if (account !== memory || !isOutcomeUnknown(error)) throw error;
         markCountStale(account);
-        await get().fetchUnreadCount({ force: true });
+        await fetchUnreadCount({ force: true });
         if (account !== memory || get().unreadCount > 0) throw error;
       }
       if (account !== memory) return;
       markCountStale(account);
       set({ readHere: new Set([...get().readHere, ...listed.map(({ id }) => id)]), unreadCount: 0 });
-      await get().fetchUnreadCount({ force: true });
+      await fetchUnreadCount({ force: true });
     },
 
+    /** Empties the store for the next account. Answers that still come for this account are dropped. */
     clear() {
       memory = freshMemory();
-      set({ unreadCount: 0, readHere: new Set() });
+      set(NOTHING_READ);
     },
   };
-});
+};
+
+/** How many news are unread, and which ones were read on this phone. */
+export const useNewsStore = create<NewsState & ReturnType<typeof operationsOf>>()((set, get) => ({
+  ...NOTHING_READ,
+  ...operationsOf({ set, get }),
+}));
 
 export const useIsUnread = ({ id, readAt }: NewsArticle): boolean =>
   useNewsStore(({ readHere }) => !readAt && !readHere.has(id));
