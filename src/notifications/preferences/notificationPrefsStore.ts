@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import type { PreferenceAccount } from '@/core/hooks';
+import type { StoreAccess } from '@/core/storeAccess';
 import {
   DEFAULT_APP_PREFERENCES,
   type NotificationPrefs,
@@ -25,29 +26,20 @@ export interface PreferenceSnapshot extends PreferenceRecord {
   generation: number;
 }
 
-interface PrefsStore extends NotificationPrefs {
+interface PrefsState extends NotificationPrefs {
   /** Whether the phone has been asked for the account's choices. Until then, the defaults are shown. */
   hydrated: boolean;
   accountKey: string | null;
   /** Grows with each choice made on this phone. */
   editRevision: number;
-  selectAccount(account: PreferenceAccount | null, mayTakeOverSharedChoices?: boolean): Promise<void>;
-  hydrate(): Promise<void>;
-  syncSnapshot(): PreferenceSnapshot | null;
-  applyRemote(snapshot: PreferenceSnapshot, choices: PreferenceChoices, sent?: PreferenceChoices): void;
-  setSoundEnabled(enabled: boolean): void;
-  setChatNotifyEnabled(enabled: boolean): void;
-  setVibrateOnOffer(enabled: boolean): void;
 }
+
+const NOTHING_READ: PrefsState = { ...DEFAULT_APP_PREFERENCES, hydrated: false, accountKey: null, editRevision: 0 };
 
 let selected: SelectedAccount | null = null;
 let generation = 0;
 
-/**
- * The notification choices of the signed-in account. They are read from the phone first; `createAccountPreferencesSync`
- * keeps them in step with the server.
- */
-export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
+const operationsOf = ({ set, get }: StoreAccess<PrefsState>) => {
   const show = ({ values }: PreferenceRecord) => set({ ...DEFAULT_APP_PREFERENCES, ...values, hydrated: true });
   const save = ({ key, values, pending }: SelectedAccount) => preferenceStorage.write(key, { values, pending });
 
@@ -58,7 +50,7 @@ export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
     account.pending = { ...account.pending, [choice]: enabled };
     set({ [choice]: enabled, editRevision: get().editRevision + 1 });
     if (account.isRead) save(account);
-    else void get().hydrate(); // reads the record on the phone first, then saves both together
+    else void hydrate(); // reads the record on the phone first, then saves both together
   };
 
   const readRecord = async (account: SelectedAccount) => {
@@ -78,34 +70,31 @@ export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
     if (isNew || Object.keys(madeMeanwhile).length > 0) save(account);
   };
 
+  const hydrate = async () => {
+    const account = selected;
+    if (!account) return set({ hydrated: true });
+    if (account.isRead) return;
+    account.reading ??= readRecord(account).finally(() => {
+      account.reading = null;
+    });
+    await account.reading;
+  };
+
   return {
-    ...DEFAULT_APP_PREFERENCES,
-    hydrated: false,
-    accountKey: null,
-    editRevision: 0,
+    hydrate,
 
     /** Selecting the selected account again changes nothing, not even whether it may take over the old choices. */
-    async selectAccount(account, mayTakeOver = false) {
+    async selectAccount(account: PreferenceAccount | null, mayTakeOver = false) {
       const key = account && preferenceAccountKey(account);
       if (!selected || selected.key !== key) {
         generation += 1;
         selected = key ? { key, generation, mayTakeOver, values: {}, pending: {}, isRead: false, reading: null } : null;
         set({ ...DEFAULT_APP_PREFERENCES, accountKey: key, hydrated: !key });
       }
-      if (!get().hydrated) await get().hydrate();
+      if (!get().hydrated) await hydrate();
     },
 
-    async hydrate() {
-      const account = selected;
-      if (!account) return set({ hydrated: true });
-      if (account.isRead) return;
-      account.reading ??= readRecord(account).finally(() => {
-        account.reading = null;
-      });
-      await account.reading;
-    },
-
-    syncSnapshot() {
+    syncSnapshot(): PreferenceSnapshot | null {
       if (!selected || !get().hydrated) return null;
       const { key, values, pending } = selected;
       return { accountKey: key, generation: selected.generation, values, pending };
@@ -115,7 +104,7 @@ export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
      * Takes over the server's choices. A choice made on this phone stays until the server has confirmed it: `sent` are
      * the choices that this answer is for.
      */
-    applyRemote(snapshot, choices, sent = {}) {
+    applyRemote(snapshot: PreferenceSnapshot, choices: PreferenceChoices, sent: PreferenceChoices = {}) {
       const account = selected;
       if (account?.generation !== snapshot.generation) return;
       const isUnconfirmed = (key: keyof NotificationPrefs) =>
@@ -127,8 +116,17 @@ export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
       if (account.isRead) save(account);
     },
 
-    setSoundEnabled: (enabled) => choose('soundEnabled', enabled),
-    setChatNotifyEnabled: (enabled) => choose('chatNotifyEnabled', enabled),
-    setVibrateOnOffer: (enabled) => choose('vibrateOnOffer', enabled),
+    setSoundEnabled: (enabled: boolean) => choose('soundEnabled', enabled),
+    setChatNotifyEnabled: (enabled: boolean) => choose('chatNotifyEnabled', enabled),
+    setVibrateOnOffer: (enabled: boolean) => choose('vibrateOnOffer', enabled),
   };
-});
+};
+
+/**
+ * The notification choices of the signed-in account. They are read from the phone first; `createAccountPreferencesSync`
+ * keeps them in step with the server.
+ */
+export const useNotificationPrefsStore = create<PrefsState & ReturnType<typeof operationsOf>>()((set, get) => ({
+  ...NOTHING_READ,
+  ...operationsOf({ set, get }),
+}));
