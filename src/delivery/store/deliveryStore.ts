@@ -1,63 +1,58 @@
 import { create } from 'zustand';
-import type { UserRole } from '@/core/config/appVariant';
+import type { StoreAccess } from '@/core/storeAccess';
 import { blankDraft, type DeliveryDraft } from '../model/deliveryDraft';
-import type { DeliveryDriverLocation, DeliveryOrder, DeliveryRun } from '../model/deliveryRecords';
+import type { DeliveryDriverLocation, DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { openRunOrders } from '../model/deliveryStops';
 import { type DeliveryState, type DriverPosition, emptyDeliveryState, type SentBooking } from './deliveryState';
 import { isOutdated, type OrderVersions, rememberVersion } from './orderVersions';
 import { createRefresh } from './refreshDelivery';
 
-interface DeliveryOperations {
-  patchDraft(fields: Partial<DeliveryDraft>): void;
-  resetDraft(): void;
-  noteSent(sent: SentBooking | null): void;
-  /** Takes an order that was just received, for example as the answer to a command. An older copy is ignored. */
-  acceptOrder(order: DeliveryOrder): void;
-  /** The driver of the active order has moved. */
-  moveDriver(position: DriverPosition): void;
-  /** Reads everything again. Never rejects: if it fails, `error` says why. */
-  refresh(role: UserRole): Promise<void>;
-  /** Forgets everything about the account. */
-  clear(): void;
-}
-
-/** What both apps know of parcels: those under way, and what the account may do. */
-export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((set, get) => {
+const operationsOf = (store: StoreAccess<DeliveryState>) => {
+  const { set, get } = store;
   const versions: OrderVersions = new Map();
-  const refresh = createRefresh(versions, get, set);
+  const refresh = createRefresh(versions, store);
 
   return {
-    ...emptyDeliveryState(),
-    patchDraft: (fields) => set(({ draft }) => ({ draft: { ...draft, ...fields } })),
+    patchDraft: (fields: Partial<DeliveryDraft>) => set({ draft: { ...get().draft, ...fields } }),
     resetDraft: () => set({ draft: blankDraft(), sent: null }),
-    noteSent: (sent) => set({ sent }),
+    noteSent: (sent: SentBooking | null) => set({ sent }),
 
-    acceptOrder(order) {
+    /** Takes an order that was just received, for example as the answer to a command. An older copy is ignored. */
+    acceptOrder(order: DeliveryOrder) {
       if (isOutdated(versions, order)) return;
       rememberVersion(versions, order);
       refresh.noteTakenIn(order.id);
-      set(({ active, run }) => withOrder(active, run, order));
+      set(withOrder(get(), order));
     },
 
-    moveDriver(position) {
+    /** The driver of the active order has moved. */
+    moveDriver(position: DriverPosition) {
       const { active, driverPosition } = get();
       if (active?.id !== position.deliveryId) return;
       const known = newestLocation(active, driverPosition);
       if (!known || isLater(position, known)) set({ driverPosition: position });
     },
 
+    /** Reads everything again. Never rejects: if it fails, `error` says why. */
     refresh: refresh.start,
 
+    /** Forgets everything about the account. */
     clear() {
       refresh.stop();
       versions.clear();
       set(emptyDeliveryState());
     },
   };
-});
+};
 
-function withOrder(active: DeliveryOrder | null, run: DeliveryRun | null, order: DeliveryOrder) {
+/** What both apps know of parcels: those under way, and what the account may do. */
+export const useDeliveryStore = create<DeliveryState & ReturnType<typeof operationsOf>>()((set, get) => ({
+  ...emptyDeliveryState(),
+  ...operationsOf({ set, get }),
+}));
+
+function withOrder({ active, run }: DeliveryState, order: DeliveryOrder): Partial<DeliveryState> {
   const isActive = active?.id === order.id;
   const isOpen = deliveryIsOpen(order.status);
   if (!run) return { active: isOpen ? order : isActive ? null : active };

@@ -1,5 +1,6 @@
 import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
+import type { StoreAccess } from '@/core/storeAccess';
 import { appState } from '@/platform/appState';
 import type { DeliveryCapabilities, DeliveryRun } from '../model/deliveryRecords';
 import { currentDeliveryRunOrder, openRunOrders } from '../model/deliveryStops';
@@ -12,8 +13,6 @@ const MOST_PASSES = 2;
 const NEXT_REFRESH_MS = 1_000;
 /** How long after a failure of the server the next refresh starts. */
 export const RETRY_AFTER_FAILURE_MS = 10_000;
-
-type Put = (fields: Partial<DeliveryState>) => void;
 
 interface Pass {
   requests: AbortController;
@@ -46,7 +45,7 @@ const WORST_FIRST: Outcome[] = ['outdated', 'unavailable', 'refused'];
  * follows. If something changes during the second pass, or if the server fails, another refresh starts soon after: a
  * driver must not be left without their next step.
  */
-export function createRefresh(versions: OrderVersions, known: () => DeliveryState, put: Put) {
+export function createRefresh(versions: OrderVersions, { get, set }: StoreAccess<DeliveryState>) {
   let running: Refresh | null = null;
   let next: ReturnType<typeof setTimeout> | undefined;
 
@@ -71,7 +70,7 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
   }
 
   async function run(refresh: Refresh, role: UserRole): Promise<void> {
-    put({ refreshing: true });
+    set({ refreshing: true });
     let outcome: Outcome = 'read';
     for (let pass = 1; pass <= MOST_PASSES; pass += 1) {
       Object.assign(refresh, newPass());
@@ -82,8 +81,8 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
     running = null;
     if (refresh.isCalledAgain || refresh.takenIn.size > 0) startIn(NEXT_REFRESH_MS, role);
     else if (outcome === 'unavailable') startIn(RETRY_AFTER_FAILURE_MS, role);
-    else if (outcome === 'outdated') put({ error: 'Chuyến giao vừa thay đổi. Vui lòng tải lại.' });
-    put({ refreshing: false, ...(outcome === 'read' && { error: null }) });
+    else if (outcome === 'outdated') set({ error: 'Chuyến giao vừa thay đổi. Vui lòng tải lại.' });
+    set({ refreshing: false, ...(outcome === 'read' && { error: null }) });
   }
 
   function startIn(ms: number, role: UserRole): void {
@@ -101,13 +100,13 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
         return signal.aborted ? 'read' : takeIn(answer);
       } catch (error) {
         if (signal.aborted) return 'read';
-        put({ error: extractFormError(error, 'Chưa tải được giao hàng.') });
+        set({ error: extractFormError(error, 'Chưa tải được giao hàng.') });
         return isOutcomeUnknown(error) ? 'unavailable' : 'refused';
       }
     };
 
     const outcome = await read(deliveryService.capabilities(signal), takeCapabilities);
-    const { ready, cod } = known();
+    const { ready, cod } = get();
     if (signal.aborted || !ready) return outcome;
     const outcomes = await Promise.all(
       role === 'rider'
@@ -124,7 +123,7 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
   }
 
   function take(fields: Partial<DeliveryState>): Outcome {
-    put(fields);
+    set(fields);
     return 'read';
   }
 
