@@ -12,7 +12,7 @@ import { createCallTimers } from './callTimers';
 import { callIsFinished, isIncomingCall, isOutdatedCall, type VoiceCall } from './voiceCall';
 import { createVoiceCallRetryPolicy } from './voiceCallRetryPolicy';
 import { voiceCallService } from './voiceCallService';
-import { currentCall, needsSocket, useVoiceCallStore, type VoiceCallStore } from './voiceCallStore';
+import { currentCall, needsSocket, useVoiceCallStore, type VoiceCallState } from './voiceCallStore';
 
 // The one call that this phone can have. It follows the server's records, but a call that ended here never comes back.
 
@@ -148,7 +148,7 @@ function releaseCall(call: VoiceCall, isKnown = false): void {
 }
 
 /** In the background a driver's socket stays open only for calls, so it is closed when the last one is over. */
-export function closeUnneededSocket(now: VoiceCallStore, before: VoiceCallStore): void {
+export function closeUnneededSocket(now: VoiceCallState, before: VoiceCallState): void {
   const isOver = needsSocket(before) && !needsSocket(now);
   if (isOver && appState() === 'background' && useAuthStore.getState().role === 'driver') binding?.socket.disconnect();
 }

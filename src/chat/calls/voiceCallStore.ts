@@ -1,7 +1,8 @@
 import { create } from 'zustand';
+import type { StoreAccess } from '@/core/storeAccess';
 import type { VoiceCall } from './voiceCall';
 
-export interface VoiceCallStore {
+export interface VoiceCallState {
   /** Whether calls inside the app are switched on. */
   enabled: boolean;
   /** The one call that this phone can have. */
@@ -15,10 +16,9 @@ export interface VoiceCallStore {
   error: string | null;
   /** The last call, if it ended without a press on this phone and without an alert. Its end is then announced. */
   quietlyEndedId: string | null;
-  apply(change: Partial<Omit<VoiceCallStore, 'apply'>>): void;
 }
 
-export const NO_CALL = {
+export const NO_CALL: VoiceCallState = {
   enabled: false,
   call: null,
   busy: false,
@@ -28,10 +28,15 @@ export const NO_CALL = {
   quietlyEndedId: null,
 };
 
+const operationsOf = ({ set }: StoreAccess<VoiceCallState>) => ({ apply: set });
+
 /** Only the files of `calls` change this store. */
-export const useVoiceCallStore = create<VoiceCallStore>((set) => ({ ...NO_CALL, apply: set }));
+export const useVoiceCallStore = create<VoiceCallState & ReturnType<typeof operationsOf>>()((set, get) => ({
+  ...NO_CALL,
+  ...operationsOf({ set, get }),
+}));
 
 /** Whether the socket must stay open. This begins with the press: the other party may answer before the server does. */
-export const needsSocket = ({ call, busy }: VoiceCallStore): boolean => call !== null || busy;
+export const needsSocket = ({ call, busy }: VoiceCallState): boolean => call !== null || busy;
 
 export const currentCall = (): VoiceCall | null => useVoiceCallStore.getState().call;
