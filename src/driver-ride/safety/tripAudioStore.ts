@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import type { StoreAccess } from '@/core/storeAccess';
 
 interface TripAudioState {
   phase: 'idle' | 'starting' | 'recording' | 'stopping' | 'error';
@@ -12,18 +13,14 @@ interface TripAudioState {
   error: string | null;
 }
 
-interface TripAudioStore extends TripAudioState {
-  apply(change: Partial<TripAudioState>): void;
-}
+const AT_START: TripAudioState = { phase: 'idle', rideId: null, durationMs: 0, latestUri: null, error: null };
+
+const operationsOf = ({ set }: StoreAccess<TripAudioState>) => ({ apply: set });
 
 /** What the phone's one trip recorder is doing. Written by `tripAudioRecorder.ts` alone. */
-export const useTripAudioStore = create<TripAudioStore>((set) => ({
-  phase: 'idle',
-  rideId: null,
-  durationMs: 0,
-  latestUri: null,
-  error: null,
-  apply: set,
+export const useTripAudioStore = create<TripAudioState & ReturnType<typeof operationsOf>>()((set, get) => ({
+  ...AT_START,
+  ...operationsOf({ set, get }),
 }));
 
 /** A start or a stop is in progress. */
