@@ -17,7 +17,10 @@ export interface AppHooks extends RootHooks {
   markVerificationDue(): Promise<void>;
   /** Sends the notification choices that the server has not confirmed, with the token they belong to. */
   flushPreferences(token: string): Promise<void>;
-  /** Switches to the notification choices of an account. Null: nobody is signed in. */
+  /**
+   * Switches to the notification choices of an account. Null: nobody is signed in. The old choices are those that the
+   * phone had before each account had its own.
+   */
   selectPreferenceAccount(account: PreferenceAccount | null, mayTakeOverOldChoices?: boolean): void;
   /** Ends the recording of a trip and keeps what was recorded. */
   stopTripAudio(options: { sosProtected: boolean; notifyWhenSaved: boolean }): Promise<void>;

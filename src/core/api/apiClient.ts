@@ -15,7 +15,10 @@ declare module 'axios' {
     skipTransientReadRetry?: boolean;
     /** A write that changes nothing (an estimate, a preview) is repeated like a read. */
     retryTransientRead?: boolean;
-    /** Within a network action, the request is sent once more after a reconnection, like a read. */
+    /**
+     * Within a network action, the request is sent once more after a reconnection, also if it is a POST or has
+     * `skipTransientReadRetry`.
+     */
     resumeReadOnReconnect?: boolean;
     /** After a lost connection the caller gets the failure at once, because it looks up the outcome itself. */
     skipReconnectionWait?: boolean;

@@ -5,8 +5,8 @@ type Listeners = Record<string, (payload: unknown) => void>;
 
 /**
  * Listens to events of the session's socket, also after the session gets another socket. Events are lost while the
- * socket is disconnected: `onConnect` runs after each connection, to read anew. Returns the function that stops
- * listening.
+ * socket is disconnected, so `onConnect` runs after each connection: read the data again there. Returns the function
+ * that stops listening.
  */
 export function followSocket(listeners: Listeners, onConnect?: () => void): () => void {
   let socket: Socket | null = null;

@@ -12,7 +12,10 @@ interface DeadlineOptions {
   skipNetworkNotice?: boolean;
 }
 
-/** Runs requests under one time limit. `run` passes its signal on to them, which aborts them at the limit. */
+/**
+ * Runs requests under one time limit. `run` passes its signal on to them, which aborts them at the limit. Within a
+ * network action, the limit is never earlier than the action's deadline, because they may wait for the connection.
+ */
 export async function requestWithDeadline<T>(
   run: (signal: AbortSignal) => Promise<T>,
   timeoutMs: number,

@@ -1,4 +1,4 @@
-/** The revisions for which users consent today. If one is raised, all users are asked again. */
+/** The revisions to which users consent today. If one is raised, all users are asked again. */
 export const CURRENT_LEGAL_REVISIONS = {
   riderPrivacy: '8',
   riderTerms: '8',

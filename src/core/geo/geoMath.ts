@@ -19,7 +19,7 @@ export interface SegmentProjection {
   distanceM: number;
 }
 
-// `distanceMeters` uses the map's earth radius, `haversineKm` the mean one. Prices and texts rely on the difference.
+// `distanceMeters` uses the map's earth radius, `haversineKm` the mean one. Keep both: prices and texts rely on them.
 const MAP_EARTH_RADIUS_M = 6_378_137;
 const MEAN_EARTH_RADIUS_M = 6_371_000;
 const STRAIGHT_LINE_SPEED_KMH = 25;

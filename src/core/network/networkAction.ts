@@ -12,7 +12,10 @@ export const NETWORK_ACTION_WAIT_MS = 10_000;
 /** One press of the user that needs the server: its requests share the time they may wait for the connection. */
 export interface NetworkAction {
   readonly signal: AbortSignal;
-  /** On the clock of `performance.now()`. The time starts when this is first read. */
+  /**
+   * On the clock of `performance.now()`. The time starts with the first request, or, if a failure comes before any
+   * request, with the action.
+   */
   readonly deadline: number;
   remainingWaitMs(): number;
   /** Waits until the phone is not offline; fails as "Network unavailable." at the deadline. */

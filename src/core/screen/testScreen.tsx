@@ -1,4 +1,4 @@
-// What tests of screens share, and tests of the hooks that screens call.
+// Shared by the tests of screens, and of the hooks that screens call.
 import { jest } from '@jest/globals';
 import { NavigationContainer, type NavigationContainerRefWithCurrent } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';

@@ -23,8 +23,8 @@ interface ScreenActionOptions {
   /** The action also runs while nobody is signed in. */
   allowAnonymous?: boolean;
   /**
-   * The requests of the action wait for the connection, and the user is told when it failed. The action ends when the app
-   * leaves the foreground.
+   * The requests of the action wait for the connection. If one fails without it, an alert tells the user. The action
+   * ends when the app leaves the foreground.
    */
   networkAware?: boolean;
 }

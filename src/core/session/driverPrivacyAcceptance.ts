@@ -16,7 +16,7 @@ export function acceptDriverPrivacyLocal(): Promise<void> {
   return storage.set(PRIVACY_KEY, new Date().toISOString());
 }
 
-/** Whether the server holds an acceptance, of whichever revision that was once in force. */
+/** Whether the server has the driver's acceptance of any revision that was ever in force. */
 export function hasConfirmedDriverPrivacy(
   profile: Pick<UserProfile, 'privacyPolicyVersion' | 'privacyPolicyAcceptedAt'>,
 ): boolean {
@@ -28,7 +28,7 @@ export function hasConfirmedDriverPrivacy(
   );
 }
 
-/** For the recording of trips an acceptance counts on this phone or on the server. */
+/** For the recording of trips, an acceptance on this phone or on the server is enough. */
 export async function hasAcceptedDriverTripPrivacy(): Promise<boolean> {
   return (await hasAcceptedDriverPrivacy()) || isConfirmedDriver(await storage.get(AUTH_PROFILE_KEY));
 }

@@ -75,7 +75,7 @@ export const login =
       await acceptFreshAppSession(store, session, role, signal);
     } catch (error) {
       const savesSince = getAuthSessionRevision() - revision;
-      const isOurs = savesSince === 0 || (accepting && savesSince === 1);
+      const isOurs = savesSince === 0 || (accepting && savesSince === 1); // accepting the session saves it once
       if (isOvertaken() || !isOurs) return false;
       const refusal = loginRefusal(error, `${role}:${phone}`);
       set({ loading: false, ...refusal });

@@ -213,7 +213,7 @@ export const authService = {
   ): Promise<object> {
     const answer = await postPublic<object | string | null>('/auth/password/reset', body, { signal });
     if (typeof answer !== 'object' || !answer) throw new Error('The answer does not say that the PIN was saved.');
-    await hydrateOtpRequests(); // clearing one cooldown stores all loaded ones
+    await hydrateOtpRequests(); // or the next line would delete the stored waits of other codes
     clearOtpRequestCooldown(otpRequestKey('reset', body.role, body.phone));
     return answer;
   },

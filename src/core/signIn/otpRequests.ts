@@ -36,6 +36,7 @@ export interface OtpRequestResult {
 }
 
 interface RememberedAnswer {
+  /** What the code is for, besides the key: a new address, or the session. The answer is given only for the same. */
   binding: string;
   value: OtpRequestResult;
   receivedAt: number;
@@ -48,7 +49,10 @@ const MOST_COOLDOWNS = 100;
 const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
 const LONGEST_LOCK_MS = 30 * 60_000;
 
-/** Deadlines: by the key of a request that of its window, by `waitKey` and `lockKey` those that the server has set. */
+/**
+ * Deadlines. The key of a request has the end of its window; its `waitKey` and `lockKey` have the ends of the waits that
+ * the server has set.
+ */
 const cooldowns = new Map<string, number>();
 const answers = new Map<string, RememberedAnswer>(); // only of this run, and removed with their windows
 const onTheirWay = new Map<string, { binding: string; answer: Promise<OtpRequestResult> }>();
@@ -107,7 +111,10 @@ async function openWindow<Answer>(key: string, send: () => Promise<Answer>): Pro
   return send();
 }
 
-/** Loads the cooldowns of the last run, once. */
+/**
+ * Loads the cooldowns of the last run, once. Call this before you change a cooldown: each change stores the whole list,
+ * so cooldowns that were not loaded would be lost.
+ */
 export function hydrateOtpRequests(): Promise<void> {
   loading ??= loadCooldowns();
   return loading;
@@ -138,7 +145,7 @@ export async function runOtpCheck<Answer>(key: string, ask: () => Promise<Answer
   } catch (error) {
     // a server that is down may name a time, too, but that is no lock for codes
     const lockMs = wasRefused(error) ? Math.min(imposedWaitMs(error), LONGEST_LOCK_MS) : 0;
-    await hydrateOtpRequests(); // starting one cooldown stores all loaded ones
+    await hydrateOtpRequests(); // or the next line would delete the stored waits of other codes
     if (lockMs > 0) void startCooldown(lockKey(key), lockMs);
     throw error;
   }

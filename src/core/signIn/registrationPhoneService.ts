@@ -120,7 +120,7 @@ export const registrationPhoneService = {
       throw new Error('Vui lòng xác minh lại SĐT.');
     }
     keepRegistrationPhoneProof(role, phone, answer.proof, validMs);
-    await hydrateOtpRequests(); // clearing one cooldown stores all loaded ones
+    await hydrateOtpRequests(); // or the next line would delete the stored waits of other codes
     clearOtpRequestCooldown(otpRequestKey('registration-phone', role, phone));
     await clearPendingRegistrationOtp(challenge).catch(() => {});
     return answer;

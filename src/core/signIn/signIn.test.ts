@@ -30,7 +30,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a driver is recognised by a lasting device, a rider by none', async () => {
+test('a driver signs in with the lasting id of the phone, a rider without one', async () => {
   const session = (role: string) => ({ data: { token: 't', profile: { id: '1', role, phone: PHONE } } });
   const signInOnce = async () => {
     const { server } = await startApp({
