@@ -7,7 +7,7 @@ export interface VoiceCallState {
   enabled: boolean;
   /** The one call that this phone can have. */
   call: VoiceCall | null;
-  /** The action of a press about calls is running. */
+  /** A press that places, answers or ends a call is still being carried out. */
   busy: boolean;
   muted: boolean;
   /** The loudspeaker is on. */

@@ -86,8 +86,8 @@ const operationsOf = ({ set, get }: StoreAccess<NewsState>) => {
     },
 
     /**
-     * Marks all articles as read; `listed` are those on the screen. If the request fails, it throws and changes nothing,
-     * unless only the answer was lost: then the server counts no unread articles any more.
+     * Marks all articles as read; `listed` are those on the screen. Throws and changes nothing if the request fails. If
+     * only the answer was lost, it succeeds: the server then counts no unread articles any more.
      */
     async markAllRead(listed: NewsArticle[], signal?: AbortSignal) {
       const account = memory;

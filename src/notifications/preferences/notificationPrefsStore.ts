@@ -14,6 +14,7 @@ interface SelectedAccount extends PreferenceRecord {
   key: string;
   /** Another number for each selection, so that answers for an earlier one can be dropped. */
   generation: number;
+  /** Whether the account may take over the choices that the phone had before each account had its own. */
   mayTakeOver: boolean;
   /** Whether the record on the phone has been read. */
   isRead: boolean;
@@ -83,7 +84,7 @@ const operationsOf = ({ set, get }: StoreAccess<PrefsState>) => {
   return {
     hydrate,
 
-    /** Selecting the selected account again changes nothing, not even whether it may take over the old choices. */
+    /** Selecting the selected account again changes nothing, not even `mayTakeOver`. */
     async selectAccount(account: PreferenceAccount | null, mayTakeOver = false) {
       const key = account && preferenceAccountKey(account);
       if (!selected || selected.key !== key) {
