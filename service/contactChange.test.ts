@@ -21,6 +21,8 @@ beforeAll(async () => {
   // What is stored on the phone stays when the app is started again.
   jest.doMock('@/platform/storage', () => ({ storage: storeOf(storage) }));
   jest.doMock('@/platform/secureStorage', () => ({ secureStorage: storeOf(secureStorage) }));
+  // If the outcome of a change is unknown, the app asks again after ten seconds. By then, the tests are over.
+  jest.doMock('@/core/screen/setForegroundTimeout', () => ({ setForegroundTimeout: () => () => {} }));
   service = await startTestService();
 });
 beforeEach(async () => {
@@ -105,7 +107,7 @@ async function changeContact(app: App, role: Role, kind: Kind): Promise<void> {
       await flow.request(TARGETS[kind], PROOF);
     }
   }
-  throw new Error(`Nobody gets there: ${steps.join(', ')}`);
+  throw new Error(`The change was not made after these steps: ${steps.join(', ')}`);
 }
 
 async function expectChanged(app: App, role: Role, kind: Kind) {
