@@ -11,8 +11,8 @@ import { appIs, button, letPass, press, says } from './phone.ts';
 const TWELVE_HOURS = 12 * 3_600_000;
 const SMALL_PHONE = { width: 360, height: 740 };
 
-const isPending = (driver: Page, there = true) =>
-  expect(driver.getByText('Nếu đã trao tiền, không trao lần nữa.')).toHaveCount(there ? 1 : 0);
+const expectPendingStep = (driver: Page, isPending = true) =>
+  expect(driver.getByText('Nếu đã trao tiền, không trao lần nữa.')).toHaveCount(isPending ? 1 : 0);
 
 /** Prepares a money step. */
 async function prepare(driver: Page, step: RegExp) {
@@ -78,12 +78,12 @@ test('lost answers, the camera and an operator: the screen and the ledger agree 
 
   await service.answer('POST', '/deliveries/*/cod/intents', { cut: 'after' });
   await prepare(driver, /^Ứng tiền/);
-  await isPending(driver);
+  await expectPendingStep(driver);
   await takeProof(driver);
   await service.answer('POST', '/deliveries/*/cod/intents/*/confirm', { cut: 'after' });
   await confirm(driver);
   await says(driver, 'Đã ứng, còn chờ thu hồi');
-  await isPending(driver, false);
+  await expectPendingStep(driver, false);
   const { entries, evidence } = await moneyOf(driver, service, order);
   expect(entries.map(({ kind, amountVnd }) => [kind, amountVnd])).toEqual([['ADVANCE', 500_000]]);
 
@@ -105,7 +105,7 @@ test('lost answers, the camera and an operator: the screen and the ledger agree 
   await press(driver, 'OK');
   await driver.getByLabel('Lý do trao một phần').fill('Người nhận thiếu tiền mặt');
   await prepare(driver, /^Thu COD · 450.000/);
-  await isPending(driver);
+  await expectPendingStep(driver);
   await says(driver, 'Còn thu người nhận: 50.000'); // not 500.000: the pending amount may have been paid already
   await takeProof(driver, async () => {
     await play(service, order, 'operator', 'settle', { actualAmountVnd: 440_000 });
@@ -119,7 +119,7 @@ test('lost answers, the camera and an operator: the screen and the ledger agree 
   await lookAway(driver, () => letPass(TWELVE_HOURS, driver, service));
   await says(driver, 'Chờ vận hành đối chiếu');
   await play(service, order, 'operator', 'settle', { actualAmountVnd: 60_000 });
-  await isPending(driver, false);
+  await expectPendingStep(driver, false);
   const { collectedVnd, outstandingVnd } = await moneyOf(driver, service, order);
   expect([collectedVnd, outstandingVnd]).toEqual([500_000, 0]);
 });
@@ -139,7 +139,7 @@ test('a returned parcel: the money is returned, too, and both sides can report a
   await driver.getByLabel('Lý do nếu chưa trao tiền').fill('Người gửi đi vắng');
   await press(driver, 'Chưa trao tiền — hủy bước này');
   await press(driver, 'Chưa trao tiền');
-  await isPending(driver, false);
+  await expectPendingStep(driver, false);
   await prepare(driver, /^Ứng tiền/);
   await takeProof(driver);
   await driver.setViewportSize(SMALL_PHONE);

@@ -49,7 +49,7 @@ async function takePhoto(driver: Page, place: string, file: PhotoFile = 'service
 }
 
 /** Exif data with two entries: the phone was held upright, and was at 10° 46′ 21″ north. */
-const ABOUT_THE_PHOTO = Buffer.from(
+const EXIF = Buffer.from(
   `FFE1 0064 457869660000 4D4D002A00000008
    0002 0112 0003 00000001 00060000 8825 0004 00000001 00000026 00000000
    0002 0001 0002 00000002 4E000000 0002 0005 00000003 00000044 00000000
@@ -65,7 +65,7 @@ async function photoOfCamera(driver: Page) {
     return canvas.toDataURL('image/jpeg');
   });
   const jpeg = Buffer.from(address.split(',')[1], 'base64');
-  const buffer = Buffer.concat([jpeg.subarray(0, 2), ABOUT_THE_PHOTO, jpeg.subarray(2)]);
+  const buffer = Buffer.concat([jpeg.subarray(0, 2), EXIF, jpeg.subarray(2)]);
   return { name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer };
 }
 
@@ -80,7 +80,7 @@ async function sentPhoto(driver: Page, service: LocalService, key: string) {
     const { width, height } = await createImageBitmap(await (await fetch(`data:image/jpeg;base64,${data}`)).blob());
     return [width, height];
   }, jpeg.toString('base64'));
-  return { size, tellsOfItself: jpeg.includes('Exif') };
+  return { size, hasExif: jpeg.includes('Exif') };
 }
 
 test('a rejected photo is replaced and sent once, although a wrong file is chosen and an answer gets lost', async ({
@@ -121,7 +121,7 @@ test('a photo is sent upright, scaled down, and without the place where it was t
   await press(driver, 'Nộp lại');
   await expect(button(driver, 'Bằng lái xe, Chờ duyệt')).toBeVisible();
   const photo = await sentPhoto(driver, service, 'document:licenseFront');
-  expect(photo).toEqual({ size: [1_800, 2_400], tellsOfItself: false });
+  expect(photo).toEqual({ size: [1_800, 2_400], hasExif: false });
 });
 
 test('the first photo can be taken without a connection', async ({ driver, service }) => {

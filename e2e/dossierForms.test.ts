@@ -14,7 +14,7 @@ async function select(phone: Page, label: RegExp, search: string, option: string
 
 type FillIn = (phone: Page) => Promise<void>;
 
-const VEHICLE = async (phone: Page, plate: string, brand: string, model: string, picture: string) => {
+async function fillInVehicle(phone: Page, plate: string, brand: string, model: string, picture: string) {
   await enter(phone, 'Biển số xe', plate);
   await select(phone, /^Hãng xe/, brand, brand);
   await select(phone, /^Dòng xe/, model, model);
@@ -24,7 +24,7 @@ const VEHICLE = async (phone: Page, plate: string, brand: string, model: string,
   await photograph(phone, 'Ảnh xe · Sau xe', `${picture}-rear`);
   await photograph(phone, 'Ảnh xe · Bên trái', `${picture}-side`);
   await photograph(phone, 'Ảnh xe · Bên phải', `${picture}-side-right`);
-};
+}
 
 /** How each section is filled in, by its title. */
 const SECTIONS: Record<string, FillIn> = {
@@ -64,7 +64,7 @@ for (const { vehicle, sections } of [
     vehicle: ['Xe máy', 'Xăng'],
     sections: {
       ...SECTIONS,
-      'Thông tin xe': (phone: Page) => VEHICLE(phone, '59X3-555.55', 'Honda', 'Wave Alpha', 'bike'),
+      'Thông tin xe': (phone: Page) => fillInVehicle(phone, '59X3-555.55', 'Honda', 'Wave Alpha', 'bike'),
     },
   },
   {
@@ -72,7 +72,7 @@ for (const { vehicle, sections } of [
     sections: {
       ...SECTIONS,
       ...CAR_SECTIONS,
-      'Thông tin xe': (phone: Page) => VEHICLE(phone, '51H-555.55', 'Toyota', 'Vios', 'car'),
+      'Thông tin xe': (phone: Page) => fillInVehicle(phone, '51H-555.55', 'Toyota', 'Vios', 'car'),
     },
   },
 ]) {

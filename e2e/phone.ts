@@ -27,6 +27,13 @@ export async function typeOver(phone: Page, field: Locator, digits: string) {
   await phone.keyboard.type(digits);
 }
 
+/** Presses Tab until the cursor reaches the control. */
+export async function tabTo(phone: Page, control: Locator) {
+  const isFocused = () => control.evaluate((element) => element === document.activeElement);
+  for (let presses = 0; presses < 80 && !(await isFocused()); presses++) await phone.keyboard.press('Tab');
+  await expect(control).toBeFocused();
+}
+
 /** Confirms a step of a ride, as the driver does. */
 export const swipe = async (phone: Page, step: string) => pull(phone, button(phone, step), 200);
 

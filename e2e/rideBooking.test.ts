@@ -130,9 +130,9 @@ test('the server’s list of vehicles replaces the built-in one, and is scrolled
   // Longer than the built-in list needs to appear.
   await service.answer('GET', '/platform/service-offerings', { delayMs: 6_000 });
   await rider.addInitScript(() => {
-    const keepNothingInPlace = new CSSStyleSheet(); // phones do not adjust the scroll position, browsers do
-    keepNothingInPlace.replaceSync('* { overflow-anchor: none !important; }');
-    document.adoptedStyleSheets.push(keepNothingInPlace);
+    const withoutAnchoring = new CSSStyleSheet(); // phones do not adjust the scroll position, browsers do
+    withoutAnchoring.replaceSync('* { overflow-anchor: none !important; }');
+    document.adoptedStyleSheets.push(withoutAnchoring);
   });
   await openBookingForm(rider, service);
   await expect(rider.getByRole('radio', { checked: true })).toBeInViewport({ ratio: 0.9 });

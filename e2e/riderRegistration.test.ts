@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { appIs, CODE, closeDialog, dialog, FIVE_MINUTES, letPass, RIDER } from './phone.ts';
+import { appIs, CODE, closeDialog, dialog, FIVE_MINUTES, letPass, RIDER, tabTo } from './phone.ts';
 import { codeField, enterPhone, expectSignedIn, phoneField, withoutAnswer } from './signIn.ts';
 
 const NUMBER = '0912345678';
@@ -48,9 +48,7 @@ test('the registration works by keyboard alone, and each field gets the cursor i
   await expect(consent(rider)).toBeFocused();
   await rider.keyboard.press('Enter');
   await expect(consent(rider)).toBeChecked();
-  while (!(await registerButton(rider).evaluate((button) => button === document.activeElement))) {
-    await rider.keyboard.press('Tab');
-  }
+  await tabTo(rider, registerButton(rider));
   await rider.keyboard.press('Enter');
   await expectSignedIn(rider);
   expect(await accounts(service)).toMatchObject([

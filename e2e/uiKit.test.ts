@@ -1,7 +1,7 @@
 // The shared fields and controls in the gallery, used by mouse, finger and keyboard.
-import { expect, type Locator, type Page, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
 import { serveGallery } from './gallery';
-import { pull } from './phone.ts';
+import { pull, tabTo } from './phone.ts';
 
 test.use({ viewport: { width: 360, height: 740 } });
 const { open } = serveGallery(9);
@@ -99,9 +99,3 @@ test('a tap closes the photo viewer, although the photo is still loading', async
   await viewer.tap();
   await expect(viewer).toBeHidden();
 });
-
-async function tabTo(page: Page, control: Locator) {
-  const isFocused = () => control.evaluate((element) => element === document.activeElement);
-  for (let presses = 0; presses < 80 && !(await isFocused()); presses++) await page.keyboard.press('Tab');
-  await expect(control).toBeFocused();
-}
