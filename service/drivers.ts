@@ -133,9 +133,9 @@ const HIDDEN_REFUSALS = ['VERIFICATION_SELFIE_REQUIRED', 'DRIVER_FORCED_OFFLINE'
 
 /** Whether a driver may go online, and why not. */
 export function eligibilityOf(driver: Driver) {
-  const ordered = driver.onlineRefusal;
-  if (ordered && !HIDDEN_REFUSALS.includes(ordered.code)) {
-    const { code, error: message, minTopupVnd, profileNeedsSupplement = false } = ordered;
+  const refusal = driver.onlineRefusal;
+  if (refusal && !HIDDEN_REFUSALS.includes(refusal.code)) {
+    const { code, error: message, minTopupVnd, profileNeedsSupplement = false } = refusal;
     return {
       canReceiveRides: false,
       code,

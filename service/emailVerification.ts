@@ -35,7 +35,7 @@ export const emailVerification: Resource = {
       if (!verification) return null;
       const code = openCode(subjectOf(account, verification.email));
       if (code) return { ...verification, ...codeAnswer(code) };
-      // A rejection stays until the user has read it, so it outlives the code. The answer keeps its fields.
+      // A rejection stays until the user has read it, so it outlives the code. The answer still has the code's fields.
       const ended = { id: verification.requestId, expiresAt: Number.POSITIVE_INFINITY };
       return verification.status === 'REJECTED' ? { ...verification, ...codeAnswer(ended) } : null;
     });

@@ -69,7 +69,7 @@ const stateOfField = z.strictObject({
   reason: z.string().optional(),
   editable: z.boolean().optional(),
 });
-const fieldsAsTold = z.strictObject({
+const fieldsToSet = z.strictObject({
   as: z.literal('operator'),
   step: z.literal('set'),
   fields: z.partialRecord(keyOfField, stateOfField),
@@ -106,16 +106,12 @@ export const riderReview: Resource = {
       return view ? { id: params.submissionId, view } : refuse(404, 'Không tìm thấy lần gửi này.');
     });
 
-    local.post(
-      '/__local/rider-reviews/:phone/play',
-      { body: z.union([decision, fieldsAsTold]) },
-      ({ params, body }) => {
-        const account = findAccount('rider', phone.parse(params.phone)) ?? refuse(404, 'There is no such rider.');
-        if (body.step === 'set') setFields(account, body.fields);
-        else decide(account, body);
-        return { ok: true };
-      },
-    );
+    local.post('/__local/rider-reviews/:phone/play', { body: z.union([decision, fieldsToSet]) }, ({ params, body }) => {
+      const account = findAccount('rider', phone.parse(params.phone)) ?? refuse(404, 'There is no such rider.');
+      if (body.step === 'set') setFields(account, body.fields);
+      else decide(account, body);
+      return { ok: true };
+    });
   },
 };
 
@@ -147,7 +143,7 @@ function decide(account: Account, { step, keys, reason }: z.infer<typeof decisio
 }
 
 /** Lets tests set states that no call of this file leads to. Fields that are not named stay as they are. */
-function setFields(account: Account, told: z.infer<typeof fieldsAsTold>['fields']) {
+function setFields(account: Account, told: z.infer<typeof fieldsToSet>['fields']) {
   const { fields } = reviewOf(account);
   const keys = Object.keys(told) as Key[];
   for (const key of keys) Object.assign(fields[key], told[key], { fingerprint: randomUUID() });

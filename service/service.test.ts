@@ -166,23 +166,23 @@ test('a rider’s changes are stored together, once, and only if the rider has s
 
 test('a refusal set by a test keeps a driver offline, and the driver’s record shows it, except for the hidden ones', async () => {
   const token = await service.signIn('driver', DRIVER);
-  const order = (onlineRefusal: object | null) =>
+  const setRefusal = (onlineRefusal: object | null) =>
     send('PATCH', `/__local/accounts/driver/${DRIVER}`, { onlineRefusal });
   const goOnline = () => send('PATCH', '/drivers/me/online', { isOnline: true, resumeAfterDisconnect: false }, token);
   const eligibility = async () => (await send('GET', '/drivers/me', undefined, token)).body.eligibility;
 
-  await order({ code: 'REVENUE_TOPUP_REQUIRED', error: 'Cần nạp ví.', minTopupVnd: 50_000 });
+  await setRefusal({ code: 'REVENUE_TOPUP_REQUIRED', error: 'Cần nạp ví.', minTopupVnd: 50_000 });
   expect(await goOnline()).toMatchObject({
     status: 409,
     body: { code: 'REVENUE_TOPUP_REQUIRED', error: 'Cần nạp ví.' },
   });
   expect(await eligibility()).toMatchObject({ canReceiveRides: false, policy: { minTopupVnd: 50_000 } });
 
-  await order({ code: 'VERIFICATION_SELFIE_REQUIRED', error: 'Cần ảnh xác minh.' });
+  await setRefusal({ code: 'VERIFICATION_SELFIE_REQUIRED', error: 'Cần ảnh xác minh.' });
   expect(await goOnline()).toMatchObject({ status: 409, body: { code: 'VERIFICATION_SELFIE_REQUIRED' } });
   expect(await eligibility()).toMatchObject({ canReceiveRides: true });
 
-  await order(null);
+  await setRefusal(null);
   expect(await goOnline()).toMatchObject({ status: 200, body: { isOnline: true } });
 });
 

@@ -27,7 +27,6 @@ const state = keep('notices', () => ({ notices: new Map<string, Notice[]>() }));
 export const noticesOf = (account: Account): Notice[] =>
   (state.notices.get(account.id) ?? []).filter((notice) => !isOver(notice));
 
-/** Makes every notification: of a message, a missed call, a ride's new step. */
 export function notify(
   account: Account,
   fields: Pick<Notice, 'type' | 'title' | 'body'> & Partial<Pick<Notice, 'data' | 'rideId' | 'readAt' | 'createdAt'>>,

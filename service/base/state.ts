@@ -25,7 +25,7 @@ export function setting<T extends object>(name: string, schema: z.ZodType<T>, in
   return held;
 }
 
-/** Applies all changes or, when one of them is wrong, none: the answer then says why. */
+/** Applies all changes, or none if one of them is wrong. Returns what is wrong with it, or null. */
 export function changeSettings(changes: Record<string, unknown>): string | null {
   for (const [name, change] of Object.entries(changes)) {
     const known = settings.get(name);

@@ -20,7 +20,7 @@ interface Transfer {
   purpose?: string;
 }
 
-/** The picture; null for a bank that cannot be reached this way. */
+/** The picture, or null if `BANK_CODES` lacks the bank. */
 export function transferQr(transfer: Transfer): Buffer | null {
   const bankCode = BANK_CODES[transfer.bankName];
   return bankCode ? qrPicture(transferText(bankCode, transfer)) : null;

@@ -36,7 +36,7 @@ const LIMITS: Record<RunningStatus, { seconds: number; overdue: FinalStatus }> =
   CONNECTING: { seconds: 60, overdue: 'FAILED' }, // at their first call, users are asked for the microphone
   ACTIVE: { seconds: 3_600, overdue: 'COMPLETED' },
 };
-/** A call ends when an app has been disconnected for so long. Without a media server, nothing else would notice. */
+/** A call ends if an app is disconnected for this long. Without a media server, nothing else would notice. */
 const ABSENCE_LIMIT_MS = 15_000;
 
 const state = keep('calls', () => ({ calls: new Map<string, Call>() }));

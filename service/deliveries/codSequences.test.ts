@@ -67,7 +67,7 @@ async function carry(driver: DeliveryPhone, seed: number) {
       expect(cod.version).toBeGreaterThan(last.cod?.version ?? 0);
     }
     seen.push(order);
-    // If neither sender nor recipient is owed anything, the driver has their money, too.
+    // If neither sender nor recipient is owed or owes anything, the driver has got all their own money back.
     const isSettled = Object.values(lackingAtTheEnd(order)).every((amountVnd) => amountVnd === 0);
     if (!NEXT[order.status] && !isSettled) expect([seed, await isFollowed()]).toEqual([seed, true]);
     return { order, cod, pending: cod.pending, isSettled };

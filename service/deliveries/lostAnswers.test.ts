@@ -85,7 +85,7 @@ async function carryParcel(app: App, seed: number) {
     const key = keys.get(identity) ?? crypto.randomUUID();
     keys.set(identity, key);
     const answer = await send(key);
-    if (answer && chance(0.8)) keys.delete(identity); // a kept key: an outdated dialog sends the request again
+    if (answer && chance(0.8)) keys.delete(identity); // sometimes kept, as by an outdated dialog
     return answer;
   }
 

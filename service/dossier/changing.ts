@@ -135,8 +135,9 @@ const valueAfter = (sent: Sent, field: Field): Value => (sent.has(field) ? (sent
 function entryError(dossier: Dossier, sent: Sent, field: Field, section: string | undefined): string | null {
   const { label, set } = field.kind;
   const value = valueAfter(sent, field);
-  const isFreed = set === 'identity' && hasNewIdNumber(dossier, sent) && isEditable(dossier, idNumberOf(dossier));
-  if (!isEditable(dossier, field) && !isFreed) return `${label} chưa được phép cập nhật.`;
+  const comesWithNewIdNumber =
+    set === 'identity' && hasNewIdNumber(dossier, sent) && isEditable(dossier, idNumberOf(dossier));
+  if (!isEditable(dossier, field) && !comesWithNewIdNumber) return `${label} chưa được phép cập nhật.`;
   if (section && field.kind.section !== section) return `${label} không thuộc mục này.`;
   if (!hasValue(value)) return mayBeEmpty(dossier, field) ? null : `Bổ sung ${label.toLowerCase()}.`;
   return Array.isArray(value) ? photosError(field, value) : textError(field, value as string | number);

@@ -142,7 +142,7 @@ function moveDropoff(ride: Ride, place: Place) {
   tellDriver(ride, { type: 'DROPOFF_CHANGED', title: 'Khách đổi điểm đến', body: place.address });
 }
 
-/** The quote, if it is for this change. Any change of the ride ends all its quotes, because the price is another. */
+/** The quote, if it is for this change. Ends all quotes of the ride, because its price changes now. */
 function redeemQuote(ride: Ride, end: End, place: Place, token: string | undefined): Quote {
   const quote = state.quotes.get(ride.id)?.get(token ?? '');
   const isForThis = quote?.end === end && isSamePlace(quote.place, place);

@@ -1,4 +1,4 @@
-// Moves the phone of a driver who is signed in in a browser along the way of their ride.
+// Moves the phone of a driver who uses the app in a browser along the way of their ride.
 import { z } from 'zod';
 import { bearingDeg } from '../../src/core/geo/geoMath.ts';
 import { allAccounts } from '../base/accounts.ts';

@@ -27,7 +27,7 @@ async function startServiceForPhones() {
       return estimates[0].priceSummary.customerPaysTotalVnd;
     };
 
-    /** Books a ride as the book button does. The note makes each booking another one. */
+    /** Books a ride as the book button does. Another note makes it another booking. */
     async function book(riderNote: string) {
       priceVnd ??= readPriceVnd();
       const expectedTotalVnd = await priceVnd;

@@ -22,7 +22,10 @@ export function tripThrough(points: LatLng[], vehicleType: string): Trip {
 
 export const isLongDistance = ({ distanceKm }: Trip) => distanceKm > LONG_DISTANCE_KM;
 
-/** Returns a function that tells where a vehicle on the way from `from` to `to` is after so many seconds. */
+/**
+ * Returns a function that tells where a vehicle on the way from `from` to `to` is after so many seconds. In the end it
+ * returns the object `to` itself, by which `driveOn` sees that the vehicle has arrived.
+ */
 export function driveBetween(from: LatLng, to: LatLng, vehicleType: string): (seconds: number) => LatLng {
   const { line, distanceM, durationSec } = wayBetween(from, to, vehicleOf(vehicleType).category);
   return (seconds) => (seconds < durationSec ? pointAt(line, (distanceM * seconds) / durationSec) : to);
