@@ -4,7 +4,7 @@ const phone = require('jest-expo/android/jest-preset');
 
 const fakes = ['fake.ts', 'fake.tsx']; // storage.fake.ts replaces storage.ts
 const [babelJest, options] = phone.transform['\\.[jt]sx?$'];
-const transformIgnorePatterns = ['/node_modules/(?!@noble/|expo/virtual/)']; // ES modules only
+const transformIgnorePatterns = ['/node_modules/(?!@noble/|expo/virtual/)']; // compiles these: they are ES modules
 const transform = {
   ...phone.transform,
   // Jest runs CommonJS: `import()` becomes `require`.

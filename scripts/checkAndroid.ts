@@ -52,5 +52,5 @@ match(activity, /savedInstanceState != null .*setIntent\(.*super\.onCreate\(/s);
 ok(existsSync(`${source}/assets/fonts/AppIcons.ttf`), 'Icons would come after the first frame.');
 match(theme, /name="AppTheme" parent="Theme\.AppCompat\.Light/);
 ok(linked.includes('com.kivra.calls.CallServiceModule'), 'Calls would fall silent behind other apps.');
-ok(linked.includes('com.kivra.speech.SpeechModule'), 'Nobody would say the turns.');
+ok(linked.includes('com.kivra.speech.SpeechModule'), 'The guidance would have no voice.');
 console.log(`The native project of the ${isDriver ? 'driver' : 'rider'} app is as it should be.`);

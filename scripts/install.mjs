@@ -1,4 +1,5 @@
-// Installs the packages of the lockfile. Plain JavaScript without packages, because it runs before they are installed.
+// Installs the packages of the lockfile, Node.js among them. Plain JavaScript without packages, because until then only
+// the machine's own Node.js is there, which may be too old for TypeScript.
 import { spawn } from 'node:child_process';
 import { copyFileSync, existsSync, readFileSync, rmSync, statfsSync } from 'node:fs';
 

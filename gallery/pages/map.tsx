@@ -15,7 +15,7 @@ const BEN_THANH: LngLat = [106.69805, 10.77253];
 const OPERA: LngLat = [106.70323, 10.77668];
 const ROUTE: LngLat[] = [BEN_THANH, [106.7009, 10.7745], [106.70225, 10.77555], OPERA];
 
-/** A few streets, the river and a park, drawn without any provider. */
+/** The map of `platform` alone, without the apps' own map around it. */
 export default function MapPage() {
   const map = useRef<MapHandle>(null);
   const [generation, setGeneration] = useState(0);

@@ -69,7 +69,7 @@ function Driver() {
 
 /** The functions of the page that the measurements call. */
 const controls = {
-  async hear() {
+  async connect() {
     if (!socket.connected) await new Promise<void>((connected) => void socket.once('connect', connected));
   },
   async book() {

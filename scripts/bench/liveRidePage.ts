@@ -55,7 +55,7 @@ export async function openLiveRide(browser: Browser, service: LocalService, { ad
     await page.waitForTimeout(GLIDE_MS);
   }
 
-  await page.evaluate(() => window.bench.hear());
+  await page.evaluate(() => window.bench.connect());
   if (!bare) await book();
   await showDriver();
 

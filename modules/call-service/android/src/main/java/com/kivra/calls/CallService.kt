@@ -17,7 +17,7 @@ private const val NOTIFICATION_ID = 7401
 
 /**
  * Keeps a call going while another app is in front. Without this service, Android would silence the microphone, and
- * React Native would stop all timers. It runs as long as the app's task "RunningCall".
+ * React Native would stop all timers. The service runs as long as the app's task "RunningCall".
  */
 class CallService : HeadlessJsTaskService() {
   override fun onStartCommand(intent: Intent?, flags: Int, startId: Int): Int {
