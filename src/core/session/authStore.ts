@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import type { UserRole } from '../config/appVariant';
 import { acceptOtpSession, acceptRiderSocialSession } from './acceptSession';
 import { refreshDriverSession, refreshRiderSession, syncProfile } from './refreshSession';
 import {
@@ -44,7 +43,6 @@ const operationsOf = (store: AuthStoreAccess) => ({
   registerDriverDirect: registerDriverDirect(store),
   signOut: signOut(store),
   deleteAccount: deleteAccount(store),
-  setRole: (role: UserRole) => store.set({ role }),
   clearError: () => store.set({ error: null, loginOtpRequired: false }),
 });
 
