@@ -50,14 +50,14 @@ export function markNeverSent(error: unknown): void {
 
 export const wasNeverSent = (error: unknown): boolean => neverSent.has(error as Error);
 
-const outdatedFailures = new WeakMap<AxiosError, AbortSignal>();
+const alertDismissals = new WeakMap<AxiosError, AbortSignal>();
 
 /** When `signal` aborts, the outcome of the failed request is known, so the alert of the failure closes. */
-export function outdateFailureOn(error: unknown, signal: AbortSignal): void {
-  if (isActionConnectionFailure(error)) outdatedFailures.set(error, signal);
+export function dismissAlertOn(error: unknown, signal: AbortSignal): void {
+  if (isActionConnectionFailure(error)) alertDismissals.set(error, signal);
 }
 
-export const failureOutdated = (error: AxiosError): AbortSignal | undefined => outdatedFailures.get(error);
+export const alertDismissalOf = (error: AxiosError): AbortSignal | undefined => alertDismissals.get(error);
 
 export function markActionWriteSent(signal: AbortSignal): void {
   signalsWithWrites.add(signal);

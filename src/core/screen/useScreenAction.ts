@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/native';
 import type { AxiosError } from 'axios';
 import { useCallback, useRef, useState } from 'react';
 import { appState, onAppState } from '@/platform/appState';
-import { actionConnectionMessage, failureOutdated, isActionConnectionFailure } from '../network/actionFailures';
+import { actionConnectionMessage, alertDismissalOf, isActionConnectionFailure } from '../network/actionFailures';
 import { createNetworkAction } from '../network/networkAction';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import { useFocusedRequestScope } from './useFocusedRequestScope';
@@ -110,7 +110,7 @@ export function useScreenAction(
 
 function explainConnectionFailure(error: AxiosError, isRelevant: () => boolean) {
   const text = actionConnectionMessage(error, true) ?? undefined;
-  const dismissOn = failureOutdated(error);
+  const dismissOn = alertDismissalOf(error);
   const isCurrent = () => isRelevant() && !dismissOn?.aborted && appState() === 'active';
   showQueuedAlert('Chưa thực hiện được', text, { isCurrent, dismissOn });
 }

@@ -4,7 +4,7 @@ import {
   ACTION_UNCONFIRMED_MESSAGE,
   actionConnectionMessage,
   cancellation,
-  outdateFailureOn,
+  dismissAlertOn,
 } from '@/core/network/actionFailures';
 import { resolveWithin } from '@/platform/resolveWithin';
 import { showRideNotice, useRideNoticeStore } from '../live/rideNoticeStore';
@@ -83,7 +83,7 @@ async function findAfter(
   if (message !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // the booking was never sent
   const isFound = new AbortController();
   void rideOfThisPress.then(() => isFound.abort());
-  outdateFailureOn(failure, isFound.signal);
+  dismissAlertOn(failure, isFound.signal);
   const ride = await resolveWithin(rideOfThisPress, FOUND_WITHIN_MS, null);
   const { activeRide } = store.get();
   if (!ride && !isRideUnderWay(activeRide)) throw failure;
