@@ -9,7 +9,7 @@ import { useFocusedRequestScope } from './useFocusedRequestScope';
 import { type OwnVisit, startVisit, type Visit } from './visit';
 
 export interface ScreenActionContext extends Visit {
-  /** Leaves the screen, once; until it is gone nothing else can start on it. */
+  /** Calls `navigate`, only once, and starts no other action while the user is leaving the screen. */
   leave(navigate: () => void): void;
 }
 
@@ -30,8 +30,8 @@ interface ScreenActionOptions {
 }
 
 /**
- * Runs the user's actions on a screen, one at a time: a press during another action does nothing. An action ends when the
- * user leaves the screen, and when its `subject` changes, such as a ride's id.
+ * Runs the user's actions on a screen, one at a time: a press during another action does nothing. An action ends when
+ * the user leaves the screen, and when its `subject` changes, such as a ride's id.
  */
 export function useScreenAction(
   subject: unknown,
@@ -92,7 +92,7 @@ export function useScreenAction(
       } catch (error) {
         if (!isCurrent()) return;
         if (!network || !isActionConnectionFailure(error)) throw error;
-        await network.afterFailure(error).catch(() => {}); // it fails when the action is aborted
+        await network.afterFailure(error).catch(() => {}); // fails if the action is aborted
         if (isCurrent()) explainConnectionFailure(error, isLatest);
       } finally {
         network?.dispose();
