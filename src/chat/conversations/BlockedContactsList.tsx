@@ -22,7 +22,7 @@ export function BlockedContactsList() {
         <Contact key={contact.id} contact={contact} disabled={isBusy} onUnblock={unblock} />
       ))}
       {items.length === 0 && wasRead && !failed && <EmptyState textOnly title="Chưa có liên hệ đã chặn." />}
-      {(reading || failed) && (
+      {(!wasRead || reading === 'more' || failed) && (
         <LoadingOrFailed failed={failed !== null} retrying={isBusy} onRetry={failed === 'more' ? loadMore : refresh} />
       )}
       {hasMore && !reading && !failed && (
