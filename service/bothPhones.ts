@@ -51,7 +51,7 @@ const phone = (title: string, port: number, accounts: string) => `<section>
     <iframe title="${title}" name="phone-${port}" src="http://localhost:${port}" allow="geolocation; camera; microphone; clipboard-read; clipboard-write; autoplay"></iframe>
   </section>`;
 
-const AUTOPILOT = `<label><input type="checkbox" role="switch" id="autopilot">Tài xế tự động nhận và chạy chuyến</label>
+const AUTOPILOT = `<label><input type="checkbox" role="switch" id="autopilot">Tài xế mô phỏng nhận chuyến khi không ai nhận</label>
   <script>
     const autopilot = document.getElementById('autopilot');
     fetch('/__local/state').then(answer => answer.json()).then(state => { autopilot.checked = Boolean(state.autopilot?.on); });

@@ -124,6 +124,7 @@ const NAVIGATION_THEME = { ...DefaultTheme, colors: { ...DefaultTheme.colors, ba
 const NO_DOCUMENT_TITLE = { enabled: false };
 /** Makes a browser's back button go back in the app. The address neither selects a screen nor names one. */
 const BROWSER_HISTORY: LinkingOptions<AppRoutes> = {
+  enabled: globalThis.parent === globalThis.self, // two apps on one page would share the history: back would move both
   prefixes: [],
   getInitialURL: () => null,
   subscribe: () => () => {},
