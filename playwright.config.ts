@@ -3,7 +3,7 @@ import { findChromium } from './scripts/chromium.ts';
 
 export default defineConfig({
   testDir: 'e2e',
-  workers: 4,
+  workers: '75%', // of the processor's cores
   fullyParallel: true,
   timeout: 90_000,
   retries: 1, // for a busy machine. A journey that passes only then is listed as flaky: mend it

@@ -350,6 +350,7 @@ test('an approved application is finished with its code and a PIN, after some ty
   await driver.getByLabel('Xác nhận mật khẩu').fill('246811');
   await expect(notice).toContainText('Xác nhận mật khẩu không khớp');
   await button(driver, 'OK').click();
+  await expect(driver.getByLabel('Xác nhận mật khẩu')).toHaveValue('');
   await expect(driver.getByLabel('Xác nhận mật khẩu')).toBeFocused();
   await driver.keyboard.type('246810');
   await expectSignedIn(driver);
