@@ -346,7 +346,8 @@ test('an approved application is finished with its code and a PIN, after some ty
   await letPass(30_000, driver, service);
   await confirmCode();
 
-  await driver.getByLabel('Mật khẩu mới').fill('246810');
+  // As fast as people type: a moment after it has appeared, the field takes the cursor once more.
+  await driver.getByLabel('Mật khẩu mới').pressSequentially('246810', { delay: 50 });
   await driver.getByLabel('Xác nhận mật khẩu').fill('246811');
   await expect(notice).toContainText('Xác nhận mật khẩu không khớp');
   await button(driver, 'OK').click();

@@ -19,7 +19,7 @@ type LazyScreens<File> = {
  * The screens of a feature, whose code is loaded on the first visit of one of them:
  *
  *     const account = lazyScreens(() => import('@/account/screens'));
- *     <Stack.Screen name="RiderWallet" component={account.WalletScreen} />
+ *     RiderWallet: { component: account.WalletScreen },
  */
 export function lazyScreens<File extends object>(load: () => Promise<File>): LazyScreens<File> {
   const screens = new Map<PropertyKey, unknown>(); // each route keeps its component: a new one would mount the screen again
