@@ -14,7 +14,7 @@ export async function runCallAction(
 ): Promise<void> {
   running?.controller.abort();
   const controller = new AbortController();
-  useVoiceCallStore.getState().apply({ busy: true });
+  useVoiceCallStore.setState({ busy: true });
   const action = { callId, controller, done: task(controller.signal) };
   running = action;
   try {
@@ -22,7 +22,7 @@ export async function runCallAction(
   } finally {
     if (running === action) {
       running = null;
-      useVoiceCallStore.getState().apply({ busy: false });
+      useVoiceCallStore.setState({ busy: false });
     }
   }
 }
@@ -37,7 +37,7 @@ export async function cancelCallAction(): Promise<void> {
   const action = running;
   if (!action) return;
   running = null;
-  useVoiceCallStore.getState().apply({ busy: false });
+  useVoiceCallStore.setState({ busy: false });
   action.controller.abort();
   await action.done;
 }

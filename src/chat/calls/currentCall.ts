@@ -87,7 +87,7 @@ export function applyCall(call: VoiceCall): void {
     releaseCall(call);
     return;
   }
-  useVoiceCallStore.getState().apply({ call });
+  useVoiceCallStore.setState({ call });
   timers.expect(call);
   if (isOwnCall(call)) startCallService(); // Started again, because the microphone may have been allowed since.
   if (call.status !== 'RINGING') connection.start(call.id);
@@ -144,7 +144,7 @@ function releaseCall(call: VoiceCall, isKnown = false): void {
   stopCallService();
   const rangInBackground = appState() !== 'active' && isIncomingCall(call, useAuthStore.getState().role);
   const quietlyEndedId = isKnown || rangInBackground ? null : id;
-  useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null, quietlyEndedId });
+  useVoiceCallStore.setState({ call: null, muted: false, speaker: false, error: null, quietlyEndedId });
 }
 
 /** In the background a driver's socket stays open only for calls, so it is closed when the last one is over. */
@@ -186,7 +186,7 @@ export async function rereadCall(): Promise<void> {
 async function readRunningCall(readFor: typeof binding): Promise<void> {
   const enabled = await voiceCallService.enabled();
   if (binding !== readFor) return;
-  useVoiceCallStore.getState().apply({ enabled });
+  useVoiceCallStore.setState({ enabled });
 
   const known = currentCall();
   const running = await voiceCallService.active();

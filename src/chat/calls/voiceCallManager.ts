@@ -32,7 +32,7 @@ import { isVoiceCallStartFailure } from './voiceCallRetryPolicy';
 import { voiceCallService } from './voiceCallService';
 import { currentCall, NO_CALL, useVoiceCallStore } from './voiceCallStore';
 
-const { apply } = useVoiceCallStore.getState();
+const apply = useVoiceCallStore.setState;
 
 /** What users can do with calls. None of these fails: errors are shown in an alert. */
 export const voiceCallManager = {

@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import type { StoreAccess } from '@/core/storeAccess';
 import type { VoiceCall } from './voiceCall';
 
 export interface VoiceCallState {
@@ -28,13 +27,8 @@ export const NO_CALL: VoiceCallState = {
   quietlyEndedId: null,
 };
 
-const operationsOf = ({ set }: StoreAccess<VoiceCallState>) => ({ apply: set });
-
 /** Only the files of `calls` change this store. */
-export const useVoiceCallStore = create<VoiceCallState & ReturnType<typeof operationsOf>>()((set, get) => ({
-  ...NO_CALL,
-  ...operationsOf({ set, get }),
-}));
+export const useVoiceCallStore = create<VoiceCallState>(() => NO_CALL);
 
 /** Whether the socket must stay open. This begins with the press: the other party may answer before the server does. */
 export const needsSocket = ({ call, busy }: VoiceCallState): boolean => call !== null || busy;

@@ -44,7 +44,7 @@ let running: Recording | null = null;
 let starting: AbortController | null = null;
 let step: Promise<unknown> | null = null; // the start or stop in progress; never fails
 
-const { apply } = useTripAudioStore.getState();
+const apply = useTripAudioStore.setState;
 const AT_REST = { phase: 'idle', rideId: null, durationMs: 0 } as const;
 
 /** Records the sound of a ride on this phone, until its user, its ride, a call or a sign-out ends it. */

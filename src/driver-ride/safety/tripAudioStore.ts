@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import type { StoreAccess } from '@/core/storeAccess';
 
 interface TripAudioState {
   phase: 'idle' | 'starting' | 'recording' | 'stopping' | 'error';
@@ -15,13 +14,8 @@ interface TripAudioState {
 
 const AT_START: TripAudioState = { phase: 'idle', rideId: null, durationMs: 0, latestUri: null, error: null };
 
-const operationsOf = ({ set }: StoreAccess<TripAudioState>) => ({ apply: set });
-
 /** What the phone's one trip recorder is doing. Written by `tripAudioRecorder.ts` alone. */
-export const useTripAudioStore = create<TripAudioState & ReturnType<typeof operationsOf>>()((set, get) => ({
-  ...AT_START,
-  ...operationsOf({ set, get }),
-}));
+export const useTripAudioStore = create<TripAudioState>(() => AT_START);
 
 /** A start or a stop is in progress. */
 export const isRecorderBusy = ({ phase }: Pick<TripAudioState, 'phase'>): boolean =>
