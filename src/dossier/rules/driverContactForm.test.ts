@@ -29,20 +29,17 @@ test('only changed and refused parts are sent', () => {
   expect(() => sent(formFor([name, phone], { emergencyPhone: '0900000000' }))).toThrow('phải khác SĐT đăng ký');
 });
 
-test('the reason of a refusal is shown until its part changes, and a refused number is not sent with a new name', () => {
+test('a correction is sent together with the other refused part, whose reason is shown until it changes', () => {
   const refused = { submitted: true, status: 'REJECTED' } as const;
   const badName = { ...name, ...refused, reason: 'Tên chưa đủ.' };
   const badPhone = { ...phone, ...refused, reason: 'Số không liên lạc được.' };
   const onlyName = formFor([badName, badPhone], { emergencyName: 'Lê Hồng Hoa' });
   expect(contactRefusals(onlyName)).toEqual({ emergencyPhone: badPhone.reason });
-  expect(sent(onlyName)).toEqual(['emergencyName=Lê Hồng Hoa']);
-  expect(sent(formFor([badName, badPhone]))).toHaveLength(2);
+  expect(sent(onlyName)).toEqual(['emergencyName=Lê Hồng Hoa', 'emergencyPhone=0911111111']);
 
   const asOne = [{ ...badName, reason: badPhone.reason }, badPhone];
   expect(contactRefusals(formFor(asOne, { emergencyName: 'Lê Hồng' }))).toEqual({ emergencyPhone: badPhone.reason });
-  const onlyPhone = formFor(asOne, { emergencyPhone: '0922222222' });
-  expect(contactRefusals(onlyPhone)).toEqual({});
-  expect(sent(onlyPhone)).toEqual(['emergencyName=Lê Hoa', 'emergencyPhone=0922222222']);
+  expect(contactRefusals(formFor(asOne, { emergencyPhone: '0922222222' }))).toEqual({});
 });
 
 test('a contact is removed together with its relationship, but not while that is under review', () => {

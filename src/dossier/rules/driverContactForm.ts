@@ -51,17 +51,12 @@ export function shownContactForm(form: DriverContactForm): DriverContactForm {
   return { ...form, draft };
 }
 
-/**
- * The changes to send. Refused parts are sent again unchanged only if the driver changes nothing. One exception: if
- * name and number were refused together, a new number is sent with the old name.
- */
+/** The changes to send. Refused parts are sent again even if the driver has not changed them. */
 export function contactChanges(form: DriverContactForm): DossierChange[] {
   const changed = changedContactKeys(form);
-  const isNumberChanged = changed.includes('emergencyPhone');
   return DRIVER_CONTACT_KEYS.flatMap((key) => {
     const field = editableField(form, key);
-    const resendsRefused = changed.length === 0 || (isNumberChanged && isRefusedAsOne(form));
-    const isSent = field && (changed.includes(key) || (field.status === 'REJECTED' && resendsRefused));
+    const isSent = field && (changed.includes(key) || field.status === 'REJECTED');
     return isSent ? [{ fieldKey: key, fingerprint: field.fingerprint, value: form.draft[key].trim() }] : [];
   });
 }
