@@ -115,12 +115,16 @@ describe('the identity card', () => {
     expect(resumed('idNumber').slice(0, 2)).toEqual([stored, stored]);
   });
 
-  test('eleven digits give no tax code, and only the error of the number is shown', () => {
-    const form = typeIntoForm(open(card(), { scope: 'section' }), 'idNumber', '07909000002');
-    expect(form.draft.values.personalTaxCode).toBe('');
-    expect(validateDossierForm(form, formSubmissionKeys(form))).toEqual({
-      idNumber: 'Số CCCD cần đủ 12 chữ số để dùng làm mã số thuế.',
-    });
+  test('a number with eleven digits gives no tax code, and only photos that were never taken are missing', () => {
+    const errorsOf = (fields: DossierField[]) => {
+      const form = typeIntoForm(open(fields, { scope: 'section' }), 'idNumber', '07909000002');
+      expect(form.draft.values.personalTaxCode).toBe('');
+      return validateDossierForm(form, formSubmissionKeys(form));
+    };
+    const idNumber = 'Số CCCD cần đủ 12 chữ số để dùng làm mã số thuế.';
+    expect(errorsOf(card())).toEqual({ idNumber });
+    const missing = { [front]: expect.any(String), [back]: expect.any(String) };
+    expect(errorsOf(card().map(({ key }) => anEmptyField(key)))).toEqual({ idNumber, ...missing });
   });
 
   test('in the first entry the tax code comes from the number that the registration brought', () => {

@@ -38,7 +38,8 @@ export function validateDossierForm(form: DossierForm, keys: readonly string[]):
   delete errors.personalTaxCode; // it follows the number, and can only be corrected there
   // A typing error in the number removes the stored photos of the card, and its correction brings them back. So their
   // absence is not an error.
-  if (errors.idNumber) for (const key of CARD_PHOTO_KEYS) delete errors[key];
+  const hadPhotos = (key: string) => form.initial.photos[key]?.some((slot) => slot.value);
+  if (errors.idNumber) for (const key of CARD_PHOTO_KEYS.filter(hadPhotos)) delete errors[key];
   return errors;
 }
 
