@@ -145,7 +145,7 @@ test('if the phone ends the app while the camera is open, the form keeps its ent
   await press(driver, 'Chụp CCCD mặt sau');
   await camera;
   // The dossier changes while the camera is open.
-  await decide(service, 'reject', { keys: ['document:cccdFront'], reason: 'Ảnh lóa.' });
+  await decide(service, 'reject', { keys: ['document:cccdFront'] });
 
   const photo = `data:image/jpeg;base64,${await readFile('service/pictures/dossier/cccd-back.jpg', 'base64')}`;
   await driver.addInitScript((uri) => {
@@ -155,9 +155,6 @@ test('if the phone ends the app while the camera is open, the form keeps its ent
   await expect(button(driver, 'Xem CCCD mặt sau')).toBeVisible();
   await expect(field(driver, 'Địa chỉ thường trú')).toHaveValue(address);
   await press(driver, 'Nộp lại');
-  await says(driver, '• CCCD mặt trước: Ảnh lóa.');
-  await closeDialog(driver);
-  await press(driver, 'Nộp lại'); // the driver sends it unchanged
   await expect(button(driver, 'Căn cước công dân, Chờ duyệt')).toBeVisible();
 });
 

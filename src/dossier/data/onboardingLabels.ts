@@ -35,7 +35,3 @@ function withCurrentLabel(field: DossierField): DossierField {
   }
   return label && label !== field.label ? { ...field, label } : field;
 }
-
-/** Why an operator has refused a field. */
-export const refusalText = (field: DossierField): string =>
-  field.reason || `Cần bổ sung ${driverOnboardingFieldLabel(field).toLowerCase()}.`;

@@ -23,17 +23,10 @@ export type FormMessages = ReturnType<typeof createFormMessages>;
 /** The messages of a dossier form. */
 export function createFormMessages<Form extends DossierEntry>(form: StoreApi<Form>, rules: FormRules<Form>) {
   const store = createStore(() => NONE);
-  const scrollTo = (target: string) => {
-    const requestId = (store.getState().scrollRequest?.requestId ?? 0) + 1;
-    store.setState({ scrollRequest: { target, requestId } });
-  };
-
   return {
     store,
-    scrollTo,
     clear: () => store.setState({ error: null, fieldErrors: {}, isChecking: false }),
     clearError: () => store.setState({ error: null }),
-    show: (error: string) => store.setState({ error }),
 
     /**
      * Call this after an entry. `check` gets the errors that are shown at the fields, and returns those that still
@@ -62,7 +55,8 @@ export function createFormMessages<Form extends DossierEntry>(form: StoreApi<For
       if (keys.length === 1) return;
       store.setState({ fieldErrors, isChecking: true });
       const target = keys.find((key) => fieldErrors[key]);
-      if (target) scrollTo(target);
+      const requestId = (store.getState().scrollRequest?.requestId ?? 0) + 1;
+      if (target) store.setState({ scrollRequest: { target, requestId } });
     },
   };
 }

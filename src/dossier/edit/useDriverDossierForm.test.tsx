@@ -260,18 +260,12 @@ test('an upload that returns no path has failed, and an uploaded photo is not up
   expect(dossier.server.calls().filter((call) => call === UPLOAD)).toHaveLength(2);
 });
 
-test('a refused photo is not sent again unnoticed: the first press points to it, the next one sends', async () => {
+test('a refused photo that the driver leaves as it is goes out together with a correction', async () => {
   const dossier = dossierOnServer();
   dossier.review('address', { status: 'REJECTED', submitted: true });
-  dossier.review('document:licenseFront', { status: 'REJECTED', submitted: true, reason: 'Ảnh mờ.' });
-  const { type, press, form, onSubmitted } = await openForm(dossier.view(), ['address', 'document:licenseFront'], true);
+  dossier.review('document:licenseFront', { status: 'REJECTED', submitted: true });
+  const { type, press, onSubmitted } = await openForm(dossier.view(), ['address', 'document:licenseFront'], true);
   await type('address', '2 Lê Lợi');
-  await press();
-  expect(form()).toMatchObject({
-    error: '• document:licenseFront: Ảnh mờ.',
-    scrollRequest: { target: 'document:licenseFront' },
-  });
-  expect(dossier.sentRevisions()).toEqual([]);
   await press();
   expect(onSubmitted).toHaveBeenCalledTimes(1);
   expect(dossier.view().fields).toMatchObject([{ status: 'SUBMITTED' }, {}, { status: 'SUBMITTED' }, {}]);

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
-import { driverOnboardingFieldLabel, refusalText } from '../data/onboardingLabels';
+import { driverOnboardingFieldLabel } from '../data/onboardingLabels';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { type DriverRegistrationSection, driverRegistrationSectionDisplayFields } from '../rules/dossierSections';
 import { DriverOnboardingProfile } from './DriverOnboardingProfile';
@@ -37,12 +37,15 @@ export function RegistrationSectionReview({ view, section, onEdit, onUpdated }: 
 /** Refused fields that the page does not list, for example the name on an identity card. */
 const Refusals = ({ fields }: { fields: DossierField[] }) => (
   <View style={styles.refusals}>
-    {fields.map((field) => (
-      <View key={field.key}>
-        <Text style={APP_TEXT.heading}>{driverOnboardingFieldLabel(field)}</Text>
-        <Text style={APP_TEXT.body}>{refusalText(field)}</Text>
-      </View>
-    ))}
+    {fields.map((field) => {
+      const label = driverOnboardingFieldLabel(field);
+      return (
+        <View key={field.key}>
+          <Text style={APP_TEXT.heading}>{label}</Text>
+          <Text style={APP_TEXT.body}>{field.reason || `Cần bổ sung ${label.toLowerCase()}.`}</Text>
+        </View>
+      );
+    })}
   </View>
 );
 

@@ -99,14 +99,6 @@ export function formSubmissionKeys(form: DossierForm): string[] {
   return [...new Set([...changed, ...refused.map((field) => field.key)])];
 }
 
-/** Refused photos that would be sent again unchanged, together with a field that the driver has changed. */
-export function unchangedRefusedPhotos(form: DossierForm): DossierField[] {
-  const changed = changedFormKeys(form);
-  // without any change, the driver wants to send these photos again
-  const sent = changed.length ? formSubmissionKeys(form) : [];
-  return form.fields.filter(({ key, input }) => input === 'images' && sent.includes(key) && !changed.includes(key));
-}
-
 /** Whether the tax code follows the identity number in this form: nobody types it. */
 export const hasIdentityTax = ({ scope, fields }: Pick<DossierForm, 'scope' | 'fields'>): boolean =>
   scope === 'section' && ['idNumber', 'personalTaxCode'].every((key) => fields.some((field) => field.key === key));
