@@ -85,7 +85,7 @@ test('the driver cancels while the rider has a dialog open: the dialog’s butto
   await says(driver, 'Đã hủy đơn');
   await expect(rider.getByText('Đã hủy đơn')).toBeAttached();
   await answer(rider, 'Hủy đơn');
-  await says(rider, 'Đơn đã cập nhật. Kiểm tra lại.');
+  await expect(rider.getByText('Đơn đã cập nhật. Kiểm tra lại.')).toBeInViewport(); // far above the button
   expect(await service.requests({ method: 'POST', path: `/deliveries/${order.id}/commands` })).toHaveLength(1);
 });
 
@@ -118,7 +118,6 @@ test('if a step’s request or answer gets lost, the app shows the server’s st
   await service.answer('POST', path, { cut: 'before' });
   await withoutAnswer(driver, () => swipe(driver, 'Đã nhận hàng và thu cước'));
   await says(driver, 'Thao tác chưa được xác nhận. Tải lại hoặc thử lại.');
-  await closeDialog(driver);
   await swipe(driver, 'Đã nhận hàng và thu cước');
   await says(rider, 'Đang giao hàng');
   const keys = (await sent()).map(({ body }) => (body as { key: string }).key);

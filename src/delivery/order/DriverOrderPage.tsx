@@ -13,6 +13,7 @@ import { useCodExceptionForm } from '../cod/useCodExceptionForm';
 import { deliveryProximityTarget } from '../model/deliveryProximityTarget';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
+import { ActionFailure } from '../parts/ActionFailure';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { ErrorText } from '../parts/ErrorText';
 import { useDeliveryStore } from '../store/deliveryStore';
@@ -78,7 +79,7 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
       scrollContentKey={commands.doneCount} // scrolls up to the next destination
     >
       <DeliveryStatusCard order={order} isDriver />
-      <ErrorText text={error} />
+      {commands.error ? <ActionFailure text={commands.error} /> : <ErrorText text={error} />}
       {view.stop && <DeliveryStopCard order={order} stop={view.stop} onCall={callContact} />}
       {waitsFor && <Text style={deliveryStyles.muted}>{WAITING[waitsFor]}</Text>}
       {isBehindAnother && view.waitsFor !== 'run' && !view.step && <CurrentStopButton run={run} />}

@@ -3,6 +3,7 @@ import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
 import { useCodExceptionForm } from '../cod/useCodExceptionForm';
 import { deliveryOrderView } from '../model/deliveryOrderView';
+import { ActionFailure } from '../parts/ActionFailure';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { ErrorText } from '../parts/ErrorText';
 import { callContact } from './callContact';
@@ -30,12 +31,8 @@ export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPagePro
       scrollContentKey={commands.doneCount} // scrolls up to the new status
     >
       <DeliveryStatusCard order={order} isDriver={false} />
-      {error ? (
-        <>
-          <ErrorText text={error} />
-          <ReloadButton disabled={commands.busy} onReload={refresh} />
-        </>
-      ) : null}
+      {commands.error ? <ActionFailure text={commands.error} /> : <ErrorText text={error} />}
+      {error && <ReloadButton disabled={commands.busy} onReload={refresh} />}
       <View style={deliveryStyles.briefCard}>
         <DeliveryFee order={order} isDriver={false} />
       </View>

@@ -70,10 +70,6 @@ const swipe = async (step: string) => {
   await fireEvent(thumb, 'click', { nativeEvent: { detail: 0 } });
   await later(100);
 };
-const closeAlert = async () => {
-  await act(async () => pressAlert('Đóng'));
-  await later(400); // the pause before the next one
-};
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 beforeEach(() => {
@@ -94,7 +90,7 @@ test('a step without an answer was carried out, and the driver is not told that 
   await swipe('Đã nhận hàng và thu cước');
   await later(30_000);
   expect(sent()).toHaveLength(1);
-  expect(shownAlert()).toBeNull();
+  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
   expect(screen.getByRole('button', { name: 'Đã đến điểm giao' })).toBeTruthy();
 });
 
@@ -114,8 +110,7 @@ test.each([
   await fireEvent.changeText(screen.getByLabelText('Nội dung'), 'Hàng ướt');
   await press('Gửi yêu cầu');
   await later(30_000);
-  expect(shownAlert()?.message).toBe(isToldToFail ? UNCONFIRMED : undefined);
-  if (isToldToFail) await closeAlert();
+  expect(screen.queryAllByText(UNCONFIRMED)).toHaveLength(isToldToFail ? 1 : 0);
   expect(screen.getByLabelText('Nội dung').props.value).toBe(isToldToFail ? 'Hàng ướt' : '');
 });
 
@@ -132,7 +127,7 @@ test('on a poor connection the next step is available as soon as the order has m
   await later(1_000);
   expect(screen.getByRole('button', { name: 'Đã đến điểm giao', busy: false })).toBeTruthy();
   await later(60_000);
-  expect(shownAlert()).toBeNull();
+  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
   expect(sent()).toHaveLength(1);
 });
 
@@ -217,11 +212,11 @@ test('a step that never arrived is reported as unconfirmed, and keeps its key fo
   server.answer(COMMAND, 'lost', take);
   await swipe('Đã nhận hàng và thu cước');
   await later(30_000);
-  expect(shownAlert()?.message).toBe(UNCONFIRMED);
-  await closeAlert();
+  expect(screen.getByText(UNCONFIRMED)).toBeTruthy();
+  expect(shownAlert()).toBeNull();
   await swipe('Đã nhận hàng và thu cước');
   await later(1_000);
-  expect(shownAlert()).toBeNull();
+  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
   const [first, second] = sent();
   expect(second).toEqual(first);
   expect(second).toMatchObject({ expectedVersion: 3, expectedRunVersion: 5, cashCollected: true });
@@ -238,8 +233,7 @@ test('nothing is sent if the order has changed while the dialog was open', async
   await later(1_000);
   await act(async () => pressAlert('Hủy đơn'));
   await later(1_000);
-  expect(shownAlert()?.message).toBe('Đơn đã cập nhật. Kiểm tra lại.');
-  await closeAlert();
+  expect(screen.getByText('Đơn đã cập nhật. Kiểm tra lại.')).toBeTruthy();
   expect(sent()).toEqual([]);
   expect(server.calls()).not.toContain(COMMAND);
 

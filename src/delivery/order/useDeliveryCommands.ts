@@ -27,13 +27,10 @@ interface Running {
   onOrder?(order: DeliveryOrder): void;
 }
 
-/**
- * The user was told that a command is not confirmed. If a later copy of the order shows that it was done, the alert is
- * closed.
- */
-interface UnconfirmedCommand {
-  isSettledBy(order: DeliveryOrder): boolean;
-  settled: AbortController;
+interface Failure {
+  text: string;
+  /** Whether a later copy of the order shows that the command was carried out. The failure is then forgotten. */
+  isDoneIn?(order: DeliveryOrder): boolean;
 }
 
 const SHORTEST_REASON = 3;
@@ -48,7 +45,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
   const running = useRef<Running>(null);
   const [send] = useState(createCommandSender);
   const [busy, setBusy] = useState(false);
-  const unconfirmed = useRef<UnconfirmedCommand>(null);
+  const [failure, setFailure] = useState<Failure | null>(null);
   const [doneCount, setDoneCount] = useState(0);
   const [reason, setReason] = useState('');
 
@@ -56,11 +53,12 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
   useEffect(() => {
     running.current = null;
     setBusy(false);
+    setFailure(null);
   }, [begin]);
 
   useEffect(() => {
     running.current?.onOrder?.(order);
-    if (unconfirmed.current?.isSettledBy(order)) unconfirmed.current.settled.abort();
+    setFailure((shown) => (shown?.isDoneIn?.(order) ? null : shown));
   }, [order]);
 
   const refreshRun = () => useDeliveryStore.getState().refresh('driver');
@@ -90,7 +88,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     if (!isHere || running.current) return false;
     const isUnchanged = () => isSameState(latest.current, order);
     if (!isUnchanged()) {
-      void showQueuedAlert('', 'Đơn đã cập nhật. Kiểm tra lại.', { isCurrent: isHere });
+      setFailure({ text: 'Đơn đã cập nhật. Kiểm tra lại.' });
       void refresh();
       return false;
     }
@@ -102,6 +100,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
       });
     }
     setBusy(true);
+    setFailure(null);
     return runAlone(async (own) => {
       if (isDriver && wish.action === 'PICKUP') {
         // From the pickup on, the driver's position is also read in the background. This finds out whether that is
@@ -133,19 +132,15 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     }
     if (isDriver) void refreshRun();
     if (isHere() && !answer) void refresh();
-    if (text) {
-      const settled = new AbortController();
-      unconfirmed.current = { isSettledBy: isDoneIn, settled };
-      void showQueuedAlert('', isHere() ? text : textAboutOrder(order.id, text), {
-        isCurrent: () => isSameSession() && !settled.signal.aborted,
-        dismissOn: settled.signal,
-      });
-    }
+    if (isHere()) setFailure({ text, isDoneIn });
+    else if (text) void showQueuedAlert('', textAboutOrder(order.id, text), { isCurrent: isSameSession });
     return false;
   };
 
   return {
     busy,
+    /** Why the last command failed. Empty if it did not. */
+    error: failure?.text ?? '',
     /** Rises with each command that was carried out. */
     doneCount,
     /** What the user has typed for the support. */

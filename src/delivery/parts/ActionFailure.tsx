@@ -1,7 +1,7 @@
 import { type ComponentRef, useContext, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { RevealInputInForm } from '@/ui/forms/KeyboardForm';
-import { ErrorText } from '../parts/ErrorText';
+import { ErrorText } from './ErrorText';
 
 /** Why the user's last action has failed. Scrolls into view, because the button may be far below. */
 export function ActionFailure({ text }: { text: string }) {
