@@ -37,6 +37,7 @@ export function DeliveryCodDriverSettings({ state }: { state: CodDriverState }) 
       <DeliveryField
         money
         label="Tiền mặt hiện có (VND)"
+        placeholder="" // an empty field is not 0
         value={budget}
         onChangeText={settings.enterBudget}
         editable={!isSaving && mayEdit}

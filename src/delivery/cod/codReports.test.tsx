@@ -321,7 +321,10 @@ test('the driver declares their cash; nothing is saved if the values have change
 
   // A driver who may not take new orders can still correct the amount while money is reserved.
   await rerender(page(cash({ eligible: false, reservedVnd: 500_000 })));
-  await enter(BUDGET, ''); // an empty field counts as 0
+  await enter(BUDGET, '');
+  await press('Lưu khả năng ứng tiền');
+  await answer();
+  await enter(BUDGET, '0');
   await press('Lưu khả năng ứng tiền');
   await answer('Lưu');
   expect(server.requests.find(({ call }) => call === SAVE)?.body).toEqual({ enabled: false, cashBudgetVnd: 0 });

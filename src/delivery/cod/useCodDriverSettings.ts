@@ -47,7 +47,7 @@ export function useCodDriverSettings(state: CodDriverState) {
     mayEdit,
     error,
     isSaving: action.busy !== null,
-    enterBudget: (digits: string) => setEntered({ ...entered, budget: digits || '0' }), // an empty field counts as 0
+    enterBudget: (digits: string) => setEntered({ ...entered, budget: digits }),
     want: (wanted: boolean) => setEntered({ ...entered, isWanted: wanted }),
 
     save() {
