@@ -13,14 +13,12 @@ export const dongDigitsOf = (text: string): string =>
 const SHORTENED = /[0-9]\s*(k|nghìn|ngàn|tr|triệu|tỷ|tỉ)(?!\p{L})/iu; // "350k", but not "350.000 khi giao"
 
 /**
- * The value of a field for at most `most` digits after an edit. A text with letters is ignored, because some of its
- * digits may belong to something else. One typed digit too many is ignored, too. A pasted text is never cut off: if it
- * is too long, the form refuses it.
+ * The value of a field for at most `most` digits after an edit: the digits of the text. One typed digit too many is
+ * ignored. A pasted number is never cut off: if it is too long, the form refuses it.
  */
 export function editedDigits(before: string, text: string, most: number): string {
   const digits = digitsOf(text);
-  const isKeyTooMany = digits.length > most && digits.length === before.length + 1;
-  return isKeyTooMany || /\p{L}/u.test(text) ? before : digits;
+  return digits.length > most && digits.length === before.length + 1 ? before : digits;
 }
 
 /** The texts that may have been inserted into `before` to give `text`. None if a part of `before` is missing. */
