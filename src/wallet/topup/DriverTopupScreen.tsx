@@ -67,7 +67,7 @@ function TopupPage() {
         )}
         {pendingRequest && <AnnouncedText style={APP_TEXT.muted}>Chờ duyệt</AnnouncedText>}
         {step === 'unavailable' && <Text style={APP_TEXT.muted}>Chưa có thông tin chuyển khoản.</Text>}
-        {wallet && !pendingRequest && (
+        {step !== 'failed' && !pendingRequest && (
           <Button
             title="Đã chuyển khoản"
             loading={topup.isFiling}

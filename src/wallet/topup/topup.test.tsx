@@ -96,10 +96,7 @@ test.each([
   await later(30_000);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
   await closeAlert();
-  await press('Đã chuyển khoản');
-  await later(10_000);
-  await closeAlert();
-  expect(filings()).toHaveLength(1);
+  expect(doneButton()).toBeNull();
 
   server.answer(WALLET, wallet(request()));
   await press('Thử lại');
@@ -153,7 +150,7 @@ test('a failure is told on any page that the driver has opened since', async () 
   expect([canFile(), shownAlert()]).toEqual([true, null]);
 });
 
-test('the return from another app shows the review, and a later failed read hides nothing', async () => {
+test('the return from another app shows the review, and a failed read closes the form until the next one', async () => {
   const { server } = await openTopup({ [WALLET]: wallet(request()) });
   expect(doneButton()).toBeNull();
   server.answer(WALLET, wallet({ ...request(), status: 'REJECTED' }));
@@ -162,7 +159,10 @@ test('the return from another app shows the review, and a later failed read hide
 
   server.answer(WALLET, { status: 400 });
   await lookAway();
-  expect([canFile(), shownAlert()]).toEqual([true, null]);
+  expect([doneButton(), screen.queryByText('Chuyển khoản'), shownAlert()]).toEqual([null, null, null]);
+  server.answer(WALLET, wallet());
+  await press('Thử lại');
+  expect([canFile(), screen.getByText('Chuyển khoản')]).toEqual([true, expect.anything()]);
 });
 
 const amount = () => screen.getByLabelText('Số tiền nạp vào ví').props.value.replaceAll('.', '');

@@ -72,5 +72,6 @@ test.each([
   ['a closed request', { requests: [request('APPROVED')] }, 'ready', true],
   ['a content of the server that names nobody', { topupTransferContent: 'NAP VI' }, 'ready', false],
 ])('the top-up page with %s', (_name, change, step, transferReady) => {
-  expect(topupState({ ...WALLET, ...change }, FORM, DRIVER, NOW)).toMatchObject({ step, transferReady });
+  const wallet = { ...WALLET, ...change };
+  expect(topupState({ wallet, error: null }, FORM, DRIVER, NOW)).toMatchObject({ step, transferReady });
 });

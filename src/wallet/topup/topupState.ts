@@ -19,7 +19,10 @@ export interface TopupForm {
 }
 
 export interface TopupState {
-  /** "failed": the wallet could not be read. "unavailable": it takes no transfers at present. */
+  /**
+   * "failed": the wallet could not be read, and the receiving account may have changed since the last time.
+   * "unavailable": the wallet takes no transfers at present.
+   */
   step: 'failed' | 'pending' | 'unavailable' | 'ready';
   /** All pending requests, and the others of this and last month. */
   requests: TopupRequest[];
@@ -37,7 +40,7 @@ export interface TopupState {
 
 /** What the top-up page shows and allows. */
 export function topupState(
-  wallet: WalletAccount | null,
+  { wallet, error }: { wallet: WalletAccount | null; error: string | null },
   form: TopupForm,
   profile: Pick<UserProfile, 'referralCode' | 'phone'> | null,
   now = new Date(),
@@ -51,7 +54,7 @@ export function topupState(
   const isOpen = wallet?.topupBankTransferVersion === 1 && wallet.topupBankReconciliation === true;
 
   let step: TopupState['step'] = 'ready';
-  if (!wallet) step = 'failed';
+  if (!wallet || error !== null) step = 'failed';
   else if (pendingRequest) step = 'pending';
   else if (!isOpen || !account || !minimum) step = 'unavailable';
 

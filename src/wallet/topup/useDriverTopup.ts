@@ -16,7 +16,7 @@ export function useDriverTopup() {
   const driverId = profile?.id ?? '';
   const { form, isRead, change } = useTopupForm(driverId, wallet);
   const [showsErrors, setShowsErrors] = useState(false);
-  const state = topupState(wallet, form, profile);
+  const state = topupState(source, form, profile);
   const { pendingRequest } = state;
   const filed = topupFiling.useRequest();
   const isFiling = filed.isSending || filed.outcome !== null;
