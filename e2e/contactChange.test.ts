@@ -129,7 +129,9 @@ test('a rider’s new e-mail address: the first belongs to somebody else; the ne
   await press(rider, 'OK');
   await says(rider, TAKEN.error);
   await address.fill(' MinhAnh.Moi@gmail.com');
-  await press(rider, 'Gửi duyệt'); // at once, because no code was sent
+  await says(rider, /^Yêu cầu lại sau [45]:/);
+  await letPass(FIVE_MINUTES, rider, service);
+  await press(rider, 'Gửi duyệt');
   await press(rider, row('Gmail')); // the code was sent, and the page has closed
   await says(rider, 'minhanh.moi@gmail.com');
 

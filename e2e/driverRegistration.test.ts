@@ -333,8 +333,10 @@ test('an approved application is finished with its code and a PIN, after some ty
     await service.answer('POST', '/driver-applications/resend-otp', { status });
     await button(driver, 'Gửi lại mã xác minh').click();
     await closeNotice(driver, told);
+    await expect(button(driver, /^Gửi lại mã xác minh \([45]:/)).toBeDisabled();
+    await letPass(FIVE_MINUTES, driver, service);
   }
-  await button(driver, 'Gửi lại mã xác minh').click(); // at once, because no code was sent
+  await button(driver, 'Gửi lại mã xác minh').click();
   await expect(button(driver, /^Mã hết hạn sau/)).toBeDisabled();
   const tooManyTries = { error: 'Vui lòng thử lại sau 30 giây.', retryAfterSec: 30 };
   await service.answer('POST', '/auth/driver/verify-registration-otp', { status: 429, body: tooManyTries });

@@ -135,7 +135,9 @@ for (const role of ['rider', 'driver'] as const) {
     await service.answer('POST', '/auth/otp/request', { status: 503 });
     await resendButton(phone).click();
     await closeDialog(phone);
-    await resendButton(phone).click(); // at once, because no code is valid
+    await expect(phone.getByRole('button', { name: /^Gửi lại mã xác minh \([45]:/ })).toBeDisabled();
+    await letPass(FIVE_MINUTES, phone, service);
+    await resendButton(phone).click();
     await expect(codeField(phone)).toBeFocused();
     await codeField(phone).fill(CODE);
     await expect(newPinField(phone)).toBeFocused();
@@ -275,7 +277,11 @@ test('if the server refuses a phone number, the first screen says why and keeps 
   await expect(dialog(rider)).toHaveText(/Tài khoản này dùng Google hoặc Facebook/);
 });
 
-test('after too many wrong PINs, a new PIN works at once, and can be replaced again', async ({ rider }) => {
+test('after too many wrong PINs, a new PIN works at once, and can be replaced five minutes later', async ({
+  rider,
+  service,
+}) => {
+  await rider.clock.install();
   await signInWithPin(rider, NUMBERS.rider, '000000');
   for (const wrong of ['000001', '000002', '000003', '000004']) {
     await expect(rider.getByText('Mật khẩu chưa đúng')).toBeVisible();
@@ -288,6 +294,7 @@ test('after too many wrong PINs, a new PIN works at once, and can be replaced ag
     await chooseNewPin(rider, pin);
     await rider.getByRole('button', { name: 'Tiếp tục' }).click();
     await expect(pinField(rider)).toBeEditable();
+    await letPass(FIVE_MINUTES, rider, service);
   }
   await pinField(rider).fill('135791');
   await expectSignedIn(rider);
@@ -308,14 +315,17 @@ test('the check of a PIN gets no answer: the app says so each time', async ({ ri
   }
 });
 
-test('the code for a new PIN could not be sent: the rider can ask for another one at once', async ({
+test('the code for a new PIN could not be sent: the rider sees when they can ask for another one', async ({
   rider,
   service,
 }) => {
+  await rider.clock.install();
   await service.answer('POST', '/auth/otp/request', { status: 503 });
   await forgetPin(rider, NUMBERS.rider);
   await closeDialog(rider);
   await expect(rider.getByText('Chưa có mã còn hiệu lực.')).toBeVisible();
+  await expect(rider.getByRole('button', { name: /^Gửi lại mã xác minh \([45]:/ })).toBeDisabled();
+  await letPass(FIVE_MINUTES, rider, service);
   await resendButton(rider).click();
   await codeField(rider).fill(CODE);
   await expect(newPinField(rider)).toBeFocused();

@@ -8,14 +8,11 @@ import type { AuthSession } from '../session/sessionTypes';
 import { driverLoginDevice } from './driverLoginDevice';
 import { getInitialPinStatus, saveInitialPin } from './initialPin';
 import {
-  clearOtpRequestCooldown,
-  hydrateOtpRequests,
   isOtpState,
   type OtpRequestResult,
   type OtpState,
   otpRequestEnded,
   otpRequestKey,
-  releaseOtpRequest,
   requestOtpOnce,
 } from './otpRequests';
 import { PUBLIC, postPublic, postRepeatable, postUninterrupted, REQUEST_LIMIT_MS } from './publicRequest';
@@ -77,12 +74,10 @@ export const authService = {
     signal?: AbortSignal,
     skipNetworkNotice = false,
   ): Promise<OtpState> {
-    const key = otpRequestKey(purpose, role, phone);
-    await otpRequestEnded(key, REQUEST_LIMIT_MS);
+    await otpRequestEnded(otpRequestKey(purpose, role, phone), REQUEST_LIMIT_MS);
     const options = { signal, request: { skipNetworkNotice } };
     const state = await postPublic<OtpState | null>('/auth/otp/status', { phone, role, purpose }, options);
     if (!isOtpState(state)) throw new Error('The answer does not say how the code stands.');
-    if (state.status === 'UNAVAILABLE' || state.status === 'EXPIRED') releaseOtpRequest(key);
     return state;
   },
 
@@ -206,15 +201,12 @@ export const authService = {
     if (verified !== true) throw new Error('Chưa xác minh được mã. Vui lòng thử lại.');
   },
 
-  /** Saves the new PIN, which uses up the code: the user may request another one at once. */
   async resetPassword(
     body: { phone: string; otp: string; password: string; role: UserRole },
     signal?: AbortSignal,
   ): Promise<object> {
     const answer = await postPublic<object | string | null>('/auth/password/reset', body, { signal });
     if (typeof answer !== 'object' || !answer) throw new Error('The answer does not say that the PIN was saved.');
-    await hydrateOtpRequests(); // or the next line would delete the stored waits of other codes
-    clearOtpRequestCooldown(otpRequestKey('reset', body.role, body.phone));
     return answer;
   },
 };

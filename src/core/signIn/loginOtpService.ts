@@ -13,7 +13,7 @@ export const loginOtpService = {
   async request(role: UserRole, phone: string): Promise<OtpRequestResult> {
     const clientId = role === 'driver' ? await driverLoginDevice() : clientIdOf(`${role}:${phone}`);
     const send = () => postUninterrupted<OtpRequestResult>('/auth/login-otp/request', { role, phone, clientId });
-    return requestOtpOnce(otpRequestKey('login', role, phone), clientId, send, undefined, { keepsWindow: true });
+    return requestOtpOnce(otpRequestKey('login', role, phone), clientId, send);
   },
 
   async verify(

@@ -89,22 +89,21 @@ test('if the app ends during a request for a code, the next run sends no second 
 });
 
 test.each([
-  ['no wait', {}, {}, 0],
-  ['a short wait', { retryAfterSec: 30 }, {}, MINUTE / 2],
+  ['no wait', {}, {}, 5 * MINUTE],
+  ['a short wait', { retryAfterSec: 30 }, {}, 5 * MINUTE],
   ['a long wait', { retryAfterSec: 600 }, {}, 10 * MINUTE],
   ['a lock', { lockedForSec: 900, retryAfterSec: 'soon' }, {}, 15 * MINUTE],
   ['a header', { retryAfterSec: 600 }, { 'Retry-After': '1200' }, 20 * MINUTE],
 ])(
-  'after a refusal with %s, no code is requested until that has passed, even after a restart',
+  'after a refusal with %s, no code is requested until that and the window have passed, even after a restart',
   async (_, body, headers, blockedMs) => {
     const refused = await startCodes();
     refused.send.mockRejectedValueOnce(refusal(body, headers));
     await expect(refused.request()).rejects.toThrow('Refused');
 
-    const { hydrateOtpRequests, otpRequestDeadline, releaseOtpRequest, request, send } = await startCodes();
+    const { hydrateOtpRequests, otpRequestDeadline, request, send } = await startCodes();
     await hydrateOtpRequests();
-    releaseOtpRequest(KEY); // the server says that no code was sent
-    expect(otpRequestDeadline(KEY)).toBe(blockedMs && NOW + blockedMs);
+    expect(otpRequestDeadline(KEY)).toBe(NOW + blockedMs);
     await later(blockedMs);
     await request();
     expect(send).toHaveBeenCalledTimes(1);
@@ -125,40 +124,6 @@ test.each([
   await hydrateOtpRequests();
   expect(otpEntryDeadline(KEY)).toBe(lockedMs && NOW + lockedMs);
   expect(otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE); // the window of the code that was sent stays
-});
-
-test('after a refused request for a sign-in code, the window stays', async () => {
-  await startApp({ 'POST /auth/login-otp/request': { status: 429, data: { retryAfterSec: 30 } } });
-  const { loginOtpService } = await import('./loginOtpService');
-  const { otpRequestDeadline } = await import('./otpRequests');
-  await expect(loginOtpService.request('rider', '0901234567')).rejects.toThrow('Status 429');
-  expect(otpRequestDeadline('login:rider:0901234567')).toBe(NOW + 5 * MINUTE);
-});
-
-test('after a request that never left the phone, another one may follow at once', async () => {
-  const { otpRequestDeadline, request, send } = await startCodes();
-  const { updateActionConnection } = await import('../network/connectionMonitor');
-  const { createNetworkAction } = await import('../network/networkAction');
-  updateActionConnection('offline');
-  const { beforeRequest } = createNetworkAction(new AbortController().signal);
-  send.mockImplementationOnce(() => beforeRequest().then(() => ({})));
-  const asking = expect(request()).rejects.toMatchObject({ code: 'ERR_NETWORK' });
-  await later(11_000);
-  await asking;
-  expect(otpRequestDeadline(KEY)).toBe(0);
-});
-
-test('if the server has no code, another one may be requested, but not while a request is running', async () => {
-  const { otpRequestDeadline, releaseOtpRequest, request, send } = await startCodes();
-  send.mockImplementationOnce(() => new Promise((_, reject) => setTimeout(reject, 1_000, new Error('Busy'))));
-  const asking = expect(request()).rejects.toThrow('Busy');
-  await later(0);
-  releaseOtpRequest(KEY); // the server did not know of the request yet
-  await later(1_000);
-  await asking;
-  expect(otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE);
-  releaseOtpRequest(KEY);
-  expect(await request()).toMatchObject({ sent: true });
 });
 
 test('if the clock is set back, no wait becomes longer, neither in this run nor in the next', async () => {

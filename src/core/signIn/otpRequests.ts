@@ -49,10 +49,7 @@ const MOST_COOLDOWNS = 100;
 const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
 const LONGEST_LOCK_MS = 30 * 60_000;
 
-/**
- * Deadlines. The key of a request has the end of its window; its `waitKey` and `lockKey` have the ends of the waits that
- * the server has set.
- */
+/** Deadlines: the key of a request has the end of its window, its `lockKey` the end of the lock after wrong codes. */
 const cooldowns = new Map<string, number>();
 const answers = new Map<string, RememberedAnswer>(); // only of this run, and removed with their windows
 const onTheirWay = new Map<string, { binding: string; answer: Promise<OtpRequestResult> }>();
@@ -61,20 +58,19 @@ let loading: Promise<void> | undefined;
 let lastWrite: Promise<void> = Promise.resolve();
 
 export const otpRequestKey = (purpose: string, role: string, subject: string) => [purpose, role, subject].join(':');
-const waitKey = (key: string) => `${key}:wait`;
 const lockKey = (key: string) => `${key}:lock`;
 
 /**
  * Requests only one code per key and window, so that a second tap, a screen opened twice or a restart sends no second
  * code. A repeated request gets the answer to the first one. It fails as a cancellation if its `binding` differs, or if
- * the answer is not known any more. A refusal ends the window, unless `keepsWindow` is set.
+ * the answer is not known any more. The window stays after a failure, too, and gets longer if the server asks for that.
+ * Only a request that never left the phone ends it.
  */
 export async function requestOtpOnce<Answer extends OtpRequestResult>(
   key: string,
   binding: string,
   send: () => Promise<Answer>,
   signal?: AbortSignal,
-  { keepsWindow = false } = {},
 ): Promise<Answer> {
   await hydrateOtpRequests();
   if (signal?.aborted) throw new CanceledError();
@@ -95,10 +91,9 @@ export async function requestOtpOnce<Answer extends OtpRequestResult>(
     if (isNewest() && !signal?.aborted) answers.set(key, { binding, value, receivedAt: steadyNow() });
     return value;
   } catch (error) {
-    const isNoneOut = wasNeverSent(error) || (wasRefused(error) && !keepsWindow);
-    if (isNoneOut && isNewest()) endWindow(key);
     const waitMs = imposedWaitMs(error);
-    if (waitMs > 0) await startCooldown(waitKey(key), waitMs);
+    if (waitMs > 0) await startCooldown(key, waitMs);
+    if (wasNeverSent(error) && isNewest()) clearOtpRequestCooldown(key);
     throw error;
   } finally {
     if (isNewest()) onTheirWay.delete(key);
@@ -128,15 +123,12 @@ export async function otpRequestEnded(key: string, limitMs: number): Promise<voi
 
 /** Epoch ms until which no new code may be requested; 0 if one may be requested now. */
 export function otpRequestDeadline(key: string): number {
-  const deadline = Math.max(cooldowns.get(key) ?? 0, cooldowns.get(waitKey(key)) ?? 0);
+  const deadline = cooldowns.get(key) ?? 0;
   return deadline > steadyNow() ? deadline : 0;
 }
 
 /** Epoch ms until which the server accepts no code, because too many were wrong; 0 if it accepts codes now. */
-export function otpEntryDeadline(key: string): number {
-  const deadline = cooldowns.get(lockKey(key)) ?? 0;
-  return deadline > steadyNow() ? deadline : 0;
-}
+export const otpEntryDeadline = (key: string): number => otpRequestDeadline(lockKey(key));
 
 /** Runs a request that checks a code. If the server then accepts no codes for a while, `otpEntryDeadline` tells how long. */
 export async function runOtpCheck<Answer>(key: string, ask: () => Promise<Answer>): Promise<Answer> {
@@ -161,13 +153,9 @@ export function forgetOtpRequestResult(key: string): void {
 /** Allows another code at once, even if the last request is still running. */
 export function clearOtpRequestCooldown(key: string): void {
   onTheirWay.delete(key);
-  cooldowns.delete(waitKey(key));
-  endWindow(key);
-}
-
-/** Call this if certainly no code was sent. Another one may then be requested, after the wait that the server has set. */
-export function releaseOtpRequest(key: string): void {
-  if (cooldowns.has(key) && !onTheirWay.has(key)) endWindow(key);
+  drop(key);
+  void saveCooldowns();
+  notify();
 }
 
 /** Calls the listener after every change of the cooldowns. Returns the function that removes it. */
@@ -178,15 +166,10 @@ export function subscribeOtpRequests(listener: () => void): () => void {
   };
 }
 
-function endWindow(key: string): void {
-  drop(key);
-  void saveCooldowns();
-  notify();
-}
-
+/** If a longer one is running, that one stays. */
 function startCooldown(key: string, waitMs: number): Promise<void> {
   for (const [other, deadline] of cooldowns) if (deadline <= steadyNow()) drop(other);
-  cooldowns.set(key, steadyNow() + waitMs);
+  cooldowns.set(key, Math.max(cooldowns.get(key) ?? 0, steadyNow() + waitMs));
   for (const oldest of cooldowns.keys()) {
     if (cooldowns.size <= MOST_COOLDOWNS) break;
     drop(oldest);
