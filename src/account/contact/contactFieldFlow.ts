@@ -122,7 +122,7 @@ export function createContactFieldFlow(
         if (state.phase === 'uncertain')
           stopAskingAgain = setForegroundTimeout(SETTLE_AGAIN_MS, () => void run(load, 'reading'));
       }
-      running = null;
+      if (running === action) running = null; // otherwise a press has interrupted this action
       change(isSilent ? outcome : { ...outcome, busy: false });
     };
     const action: RunningAction = { isSilent, interrupt, done: Promise.resolve() };

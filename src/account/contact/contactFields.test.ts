@@ -163,16 +163,21 @@ test('a code without an answer blocks other requests only for as long as it coul
   expect(phase()).toBe('expired');
 });
 
-test('a press does not wait for the reload of a page, and is busy at once', async () => {
-  const { flow, phase, server } = await startPhoneFlow();
+test('a press does not wait for the reload of a page, and is busy at once until its own end', async () => {
+  const { flow, phase, server } = await startPhoneFlow({
+    [`POST ${BASE}/request`]: () => ({ data: aRequest(), afterMs: 1_000 }),
+  });
   server.answer('GET /me/', { data: anAccount(), afterMs: 14_000 });
   const reading = flow.load();
   await later(10);
   const asking = flow.request(NEW);
   expect(flow.getState().busy).toBe(true);
+  await reading;
   void flow.request('0977777777'); // a second press
   await later(100);
-  await Promise.all([reading, asking]);
+  expect(flow.getState().busy).toBe(true);
+  await later(1_000);
+  await asking;
   expect(phase()).toBe('pending');
   expect(server.calls().filter((call) => call.endsWith('/request'))).toHaveLength(1);
 
