@@ -72,8 +72,8 @@ function isGroupPending(
 export const riderDocumentHasValues = (view: ProfileReviewView, section: RiderDocumentSection): boolean =>
   fieldsOf(view, section).some(hasText);
 
-/** The status of a section, as its row says it. */
-export function riderDocumentStatus(view: ProfileReviewView, section: RiderDocumentSection): string {
+/** The status of a section. Its row shows some of these texts in other words. */
+export function riderDocumentStatus(view: ProfileReviewView, section: RiderDocumentSection) {
   const fields = fieldsOf(view, section);
   if (riderDocumentPending(view, section)) return 'Chờ duyệt';
   if (fields.some(({ status }) => status === 'REJECTED')) return 'Cần sửa';
