@@ -10,7 +10,7 @@ export function DashboardControls() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const camera = useHome((home) => home.camera);
   const isCentered = useIsCentered(camera);
-  const isLocated = useHome(({ gates }) => gates.locationActive && gates.getsRides);
+  const isLocated = useHome(({ gates }) => gates.locationActive && gates.isOnline);
   return (
     <MapSheetActions
       role="driver"

@@ -14,17 +14,17 @@ import { useDrawnLocation } from '../position/useDriverMapLocation';
 import { destinationOf, useDestinationArrival, useDestinationRoute, type Way } from './destination';
 import { useHome, useSeenLocation } from './home';
 
-/** The map of the driver's home. It is darkened while the driver gets no rides. */
+/** The map of the driver's home. It is darkened while the driver is offline. */
 export function DashboardMap() {
   const left = useHome(({ layout }) => layout.places.mapLayout.mapLeft);
-  const getsRides = useHome(({ gates }) => gates.getsRides);
+  const isOnline = useHome(({ gates }) => gates.isOnline);
   return (
     <View style={[styles.map, { left }]}>
       <FollowingMap>
-        {getsRides && <OwnMarker />}
+        {isOnline && <OwnMarker />}
         <Destination />
       </FollowingMap>
-      <MapDim color={COLORS.text} opacity={getsRides ? 0 : 0.28} durationMs={280} />
+      <MapDim color={COLORS.text} opacity={isOnline ? 0 : 0.28} durationMs={280} />
     </View>
   );
 }
@@ -35,7 +35,7 @@ const CONTROLS_HEIGHT = 60; // the row with the switch, and the room above it
 function FollowingMap({ children }: { children: ReactNode }) {
   const camera = useHome((home) => home.camera);
   const { location } = useHome(({ position }) => position);
-  const isLocated = useHome(({ gates }) => gates.getsRides && gates.locationActive);
+  const isLocated = useHome(({ gates }) => gates.isOnline && gates.locationActive);
   const driver = useSeenLocation();
   const { height } = useWindowDimensions();
   const insetTop = useHome(({ layout }) => layout.insetTop);
@@ -80,7 +80,7 @@ function DriverSearchRadar({ active }: { active: boolean }) {
 function Destination() {
   const record = useHome((home) => home.record);
   const { location } = useHome(({ position }) => position);
-  const isShown = useHome(({ gates }) => gates.getsRides && gates.locationActive && !gates.isOnRide);
+  const isShown = useHome(({ gates }) => gates.isOnline && gates.locationActive && !gates.isOnRide);
   useDestinationArrival(record, useDrawnLocation(location));
   const destination = isShown ? destinationOf(record.driver) : null;
   useCountdownTick(destination !== null); // the destination expires

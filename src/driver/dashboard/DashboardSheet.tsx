@@ -97,11 +97,11 @@ function Refusal() {
   );
 }
 
-/** Invites a driver who gets no rides to go online. */
+/** Invites an offline driver to go online. */
 function HomeHero() {
   const hasRide = useDriverStore((state) => state.activeRide !== null);
   const isRead = useDriverStore((state) => state.isActiveRideRead);
-  const isInvited = useHome(({ gates }) => !gates.getsRides && !gates.onlineBlocked);
+  const isInvited = useHome(({ gates }) => !gates.isOnline && !gates.onlineBlocked);
   if (hasRide) return null;
   if (!isRead) return <UnreadRides keepsPlace={isInvited} />;
   if (!isInvited) return null;

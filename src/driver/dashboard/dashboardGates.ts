@@ -1,5 +1,5 @@
 import type { DriverProfile } from '@/rides/service/driverProfile';
-import { isDriverProfileOnlineBlock, isDriverWalletOnlineBlock } from '../panels/onlineBlocks';
+import { isDriverProfileOnlineBlock } from '../panels/onlineBlocks';
 
 interface HomeState {
   driver: DriverProfile | null;
@@ -19,8 +19,6 @@ interface HomeState {
 export interface DashboardGates
   extends Pick<HomeState, 'isUpdateCleared' | 'hasSynced' | 'hasIntroduced' | 'isOnRide'> {
   isOnline: boolean;
-  /** The driver is online, and their wallet does not block rides. */
-  getsRides: boolean;
   /** The dossier keeps the driver offline. */
   onlineBlocked: boolean;
   /** The switch can be pressed. It may still only say why the driver cannot go online. */
@@ -35,7 +33,6 @@ export interface DashboardGates
 /** What the home may do at this moment. */
 export function dashboardGates(state: HomeState): DashboardGates {
   const { driver, account, isStarting, isUpdateCleared, hasSynced, hasIntroduced, isOnRide } = state;
-  const isOnline = driver?.isOnline === true;
   const refusedFor = driver?.eligibility?.canReceiveRides === false ? driver.eligibility.code : null;
   const onlineBlocked = driver?.onboarding?.pending === true || isDriverProfileOnlineBlock(refusedFor);
 
@@ -47,8 +44,7 @@ export function dashboardGates(state: HomeState): DashboardGates {
     hasSynced,
     hasIntroduced,
     isOnRide,
-    isOnline,
-    getsRides: isOnline && !isDriverWalletOnlineBlock(refusedFor),
+    isOnline: driver?.isOnline === true,
     onlineBlocked,
     screenReady,
     serviceReady,

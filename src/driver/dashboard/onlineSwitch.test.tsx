@@ -369,7 +369,7 @@ test.each([
   expect(rootNavigationRef.getCurrentRoute()?.name).toBe(route);
 });
 
-test('an online driver whose wallet blocks rides is told so once, and at each press, until they have paid', async () => {
+test('an online driver whose wallet blocks rides is told so once, and can go offline', async () => {
   const debt = { canReceiveRides: false, code: 'WALLET_DEBT' };
   const { record, bodies } = await openHome({}, { eligibility: debt });
   const isTold = () => screen.queryByText('Cần nạp tiền vào ví') !== null;
@@ -380,15 +380,16 @@ test('an online driver whose wallet blocks rides is told so once, and at each pr
   };
   expect([shown(), isTold()]).toEqual(['Đã tắt', false]); // they have not asked for rides
   await change({ isOnline: true });
-  expect([shown(), isTold()]).toEqual(['Đã tắt', true]);
+  expect([shown(), isTold()]).toEqual(['Đang hoạt động', true]);
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Để sau' })));
   await change({});
   expect(isTold()).toBe(false);
   await flip();
-  await change({});
+  expect([shown(), isTold(), bodies()]).toEqual(['Đã tắt', false, [{ isOnline: false }]]);
+  await flip();
   expect([shown(), isTold()]).toEqual(['Đã tắt', true]);
   await change({ eligibility: { canReceiveRides: true } });
-  expect([shown(), isTold(), bodies()]).toEqual(['Đang hoạt động', false, []]);
+  expect(isTold()).toBe(false);
 });
 
 test('a driver whom the operator set offline stays offline, and may go online again', async () => {

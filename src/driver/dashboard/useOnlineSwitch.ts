@@ -13,7 +13,7 @@ import { getDriverOnlineRecovery, type SwitchOutcome } from '../dispatch/onlineR
 import type { DashboardGates } from './dashboardGates';
 import type { HomeRecord } from './driverRecord';
 import { moveOnlineSwitch } from './moveOnlineSwitch';
-import { type OnlineRefusal, recordRefusal } from './onlineRefusal';
+import type { OnlineRefusal } from './onlineRefusal';
 import type { HomePosition } from './useDashboardPosition';
 import type { HomeRequest } from './useHomeRequest';
 import { useLineLost } from './useLineLost';
@@ -116,7 +116,7 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
     showWish();
   });
 
-  const { get, onRead, onRefresh, refreshDriverProfile, change } = record;
+  const { onRead, onRefresh, change } = record;
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const stop = onRead(({ driver: { isOnline, eligibility, adminForcedOfflineAt } }) => {
@@ -161,12 +161,11 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   }, [toggleOnline]);
   useSearchOnOpen(gates.onlineReady, goOnlineAfterSelfie);
 
-  const { isOnline, getsRides, screenReady, onlineBlocked, hasIntroduced } = gates;
+  const { isOnline, screenReady, onlineBlocked, hasIntroduced } = gates;
   const canExplain = screenReady && (onlineBlocked || hasIntroduced);
   const isReached = !useLineLost();
-  const isUnpaid = isOnline && !getsRides;
-  const reconnecting = isOnline ? !isReached && !isUnpaid : recovery.wantsOnline;
-  const online = getsRides && isReached;
+  const reconnecting = isOnline ? !isReached : recovery.wantsOnline;
+  const online = isOnline && isReached;
   // A driver who is online or reconnecting can always switch off.
   const disabled = !isOnline && !reconnecting && !canExplain;
   return useMemo(
@@ -177,12 +176,10 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       disabled,
       onToggle(wanted) {
         hasTakenSelfie.current = false;
-        if (!isUnpaid) return void toggleOnline(wanted);
-        onRefused(recordRefusal(get(), false)?.refusal ?? null);
-        void refreshDriverProfile(); // closes the dialog if the driver has paid meanwhile
+        void toggleOnline(wanted);
       },
     }),
-    [online, reconnecting, busy, disabled, isUnpaid, toggleOnline, onRefused, get, refreshDriverProfile],
+    [online, reconnecting, busy, disabled, toggleOnline],
   );
 }
 
