@@ -1,6 +1,13 @@
-import { extractApiError, extractApiErrorCode, isApiConnectionError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import {
+  extractApiError,
+  extractApiErrorCode,
+  isApiConnectionError,
+  isOutcomeUnknown,
+  wasRefused,
+} from '@/core/api/apiErrors';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { DRIVER_LOCATION_MAX_AGE_MS } from '@/core/geo/locationFreshness';
+import { runNetworkAction } from '@/core/network/networkAction';
 import { canPresentPermissionPrompt } from '@/core/permissions/promptCooldown';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { ensureDriverLocation, explainMissingLocation } from '@/maps/location/ensureLocation';
@@ -15,7 +22,7 @@ import type { DriverRecord } from './driverRecord';
 import { type OnlineRefusal, recordRefusal, serverRefusal } from './onlineRefusal';
 import type { RunningRequest } from './useHomeRequest';
 
-/** One move of the switch, by the driver or by the app (`byItself`). */
+/** One move of the switch, by the driver or by the app (`byItself`), which only brings them back online. */
 export interface SwitchMove {
   goesOnline: boolean;
   byItself: boolean;
@@ -48,8 +55,7 @@ export async function moveOnlineSwitch(move: SwitchMove): Promise<MoveOutcome> {
 }
 
 /** While another page is in front, the app brings nobody online by itself. */
-const isWanted = ({ goesOnline, byItself, request, isInFront }: SwitchMove) =>
-  request.isWanted() && (!goesOnline || !byItself || isInFront());
+const isWanted = ({ byItself, request, isInFront }: SwitchMove) => request.isWanted() && (!byItself || isInFront());
 
 /** If the record forbids going online, it is read once more: the driver may have solved the problem. */
 async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
@@ -94,17 +100,19 @@ const locationBlock = () => getLocationBlockedReason().catch(() => null);
 /** An offer may cover the home before the answer comes. The answer counts nevertheless. */
 async function askServer(move: SwitchMove, place: LocationFix | null): Promise<MoveOutcome> {
   const { goesOnline, byItself, request, record, recovery } = move;
-  const { subscribe, unsubscribe } = useDriverStore.getState();
+  const { restoreOpenRide, subscribe, unsubscribe } = useDriverStore.getState();
   const before = record.get();
   request.keepAnswer();
-  if (goesOnline) subscribe(); // an offer may come before the answer
-  try {
-    const answer = await driverService.setOnline(goesOnline, place, {
+  const ask = () =>
+    driverService.setOnline(goesOnline, place, {
       signal: request.signal,
-      silent: goesOnline,
       resumeAfterDisconnect: byItself,
       seenAdminForcedOfflineAt: before?.adminForcedOfflineAt,
     });
+  if (goesOnline) subscribe(); // an offer may come before the answer
+  try {
+    // Going offline waits some seconds for the connection, because the app does not try again by itself.
+    const answer = await (goesOnline ? ask() : runNetworkAction(request.signal, ask));
     if (!request.isWanted()) return 'dropped';
     const { isOnline, autoAcceptEnabled, offers } = answer;
     recovery.observe(isOnline);
@@ -114,27 +122,22 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
   } catch (error) {
     if (!request.isWanted()) return 'dropped';
     if (goesOnline && !before?.isOnline) unsubscribe();
-    // A driver who has switched off may have put the phone away, so the app tries again and shows no alert.
-    const endsWorkLater = byItself && !goesOnline && isOutcomeUnknown(error);
-    if (isApiConnectionError(error) || endsWorkLater) {
-      if (!goesOnline) showOffline(record); // the server is told later
-      return 'retry';
-    }
+    if (goesOnline && isApiConnectionError(error)) return 'retry';
+    // An earlier request to go online may have arrived, although its answer did not.
+    if (!goesOnline && !wasRefused(error)) record.change({ isOnline: true });
+    // The driver may be offline now. Then no event tells them of a ride that the service has given to them.
+    if (!goesOnline && isOutcomeUnknown(error)) void restoreOpenRide();
 
     const code = extractApiErrorCode(error);
     const text = extractApiError(error, 'Không đổi được trạng thái.');
     if (code === 'DRIVER_FORCED_OFFLINE') {
       recovery.observe(false, undefined, true);
-      showOffline(record);
+      record.change({ isOnline: false });
+      takeOffers(false, []);
     }
     move.onRefused(serverRefusal({ code, text, goesOnline, byItself }));
     return 'stop';
   }
-}
-
-function showOffline(record: DriverRecord): void {
-  record.change({ isOnline: false });
-  takeOffers(false, []);
 }
 
 function takeOffers(goesOnline: boolean, [first]: DispatchOffer[]): void {

@@ -1,14 +1,15 @@
-import { beforeEach, expect, jest, test } from '@jest/globals';
-import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { fillHooks } from '@/core/hooks';
+import { updateActionConnection } from '@/core/network/connectionMonitor';
+import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
-import { type StartupReport, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -19,7 +20,6 @@ import { setDriverOffline } from '../dispatch/absence';
 import { useDriverStore } from '../dispatch/driverStore';
 import { clearDriverOnlineRecovery } from '../dispatch/onlineRecovery';
 import { DashboardScreen } from './DashboardScreen';
-import { useLineLost } from './useLineLost';
 
 jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
@@ -80,7 +80,6 @@ const renewToken = () =>
   });
 const refused = (code: string, error = 'Chưa được.'): ScriptedAnswer => ({ status: 409, data: { code, error } });
 
-let startup: StartupReport | null = () => {};
 // Each test is later than the one before, so that what the app still remembers is old.
 let startsAt = Date.parse('2027-01-01T08:00:00Z');
 
@@ -100,6 +99,12 @@ beforeEach(async () => {
   testSocket.connected = true;
   connectSocket('token');
   await rememberPermissionIntroState('driver', 'seen');
+});
+
+/** Closes popups that would be in the way of the next test. */
+afterEach(async () => {
+  if (shownAlert()) await act(async () => pressAlert());
+  await later(1_000);
 });
 
 test('a driver goes online with their position, and offline again', async () => {
@@ -230,35 +235,30 @@ test('a lost connection is no refusal: the app tries again until the driver swit
   expect(bodies()).toHaveLength(tries + 1);
 });
 
-test('a driver who cannot be reached is not shown as online, and can go offline', async () => {
+test('the switch shows a lost connection only if nothing reaches the server, and switches off once something does', async () => {
   const { bodies } = await openHome({}, { isOnline: true });
-  const lineIs = (connected: boolean) =>
-    act(async () => {
-      testSocket.connected = connected;
-      testSocket.emit(connected ? 'connect' : 'disconnect');
-    });
-  await lineIs(false);
-  await later(3_000);
-  expect(shown()).toBe('Đang hoạt động'); // the connection is often back at once
-  await lineIs(true);
-  await later(3_000);
-  expect(shown()).toBe('Đang hoạt động');
-
-  await lineIs(false);
-  await later(5_000);
+  await act(async () => {
+    testSocket.connected = false;
+    testSocket.emit('disconnect');
+  });
+  await later(30_000);
+  expect(shown()).toBe('Đang hoạt động'); // offers are asked for
+  await act(async () => void useNetworkNoticeStore.getState().markFailure());
   expect(shown()).toBe('Đang kết nối…');
-  await lineIs(true);
+  await act(async () => useNetworkNoticeStore.getState().recover());
   expect(shown()).toBe('Đang hoạt động');
-  await lineIs(false);
-  await later(5_000);
+  await act(async () => updateActionConnection('offline'));
+  expect(shown()).toBe('Đang kết nối…');
   await flip();
-  expect(bodies().at(-1)).toEqual({ isOnline: false });
+  await act(async () => updateActionConnection('online'));
+  await later(1_000);
+  expect([shown(), bodies()]).toEqual(['Đã tắt', [{ isOnline: false }]]);
 });
 
 test.each([
   ['while they stay online', false, () => later(9_500)],
   ['when they go offline', false, () => flip()],
-  ['when they go offline and the answer is lost', true, () => flip()],
+  ['when they go offline and the answer is lost', true, () => flip(5_000)],
 ])('a ride that the service gave the driver without a socket opens %s', async (_, isLost, wait) => {
   const { server, record } = await openHome({}, { isOnline: true });
   if (isLost)
@@ -277,60 +277,42 @@ test.each([
   expect(rootNavigationRef.getCurrentRoute()?.name).toBe('DriverRideRequest');
 });
 
-test('a slow start does not count as a lost connection', async () => {
-  testSocket.connected = false; // the socket is opened at the end of the start
-  const isLost = await renderHook(useLineLost, {
-    wrapper: ({ children }) => <StartupScreenLayout value={startup}>{children}</StartupScreenLayout>,
+test('a driver who cannot go offline is told so each time, and stays off once the server knows', async () => {
+  const { server, record, bodies } = await openHome({ [GO]: 'lost' }, { isOnline: true });
+  for (const _press of [1, 2]) {
+    await flip(10_000);
+    expect([shown(), shownAlert()?.message]).toEqual(['Đang hoạt động', expect.stringMatching(/^Chưa xác nhận được/)]);
+    await act(async () => pressAlert('Đóng'));
+    await later(1_000);
+  }
+  server.answer(GO, () => {
+    record.isOnline = false;
+    return 'lost'; // only the answer
   });
-  await later(10_000);
-  startup = null;
-  await isLost.rerender({});
-  await later(4_000);
-  expect(isLost.result.current).toBe(false);
-  await later(2_000);
-  expect(isLost.result.current).toBe(true);
+  await flip(200_000);
+  expect([shown(), bodies()]).toEqual(['Đã tắt', Array(3).fill({ isOnline: false })]);
 });
 
-test('a driver who goes offline without a connection stays so, and the server is told once it can be reached', async () => {
-  const { server, record, bodies } = await openHome({}, { isOnline: true });
-  const lineIs = (connected: boolean) =>
-    act(async () => {
-      testSocket.connected = connected;
-      testSocket.emit(connected ? 'connect' : 'disconnect');
-    });
-  server.answer(GO, 'lost');
+test('a driver who gives up going online is not shown as offline until the server is known to have heard of it', async () => {
+  const { server, record } = await openHome();
+  server.answer(GO, () => {
+    record.isOnline = true;
+    return 'lost'; // only the answer
+  });
   server.answer(RECORD, 'lost');
-  await lineIs(false);
-  await later(6_000);
-  await flip();
-  expect(shown()).toBe('Đã tắt');
-
-  server.answer(RECORD, () => ({ data: { ...record } })); // the record can be read again before the switch works
-  await later(35_000);
-  expect([shown(), record.isOnline]).toEqual(['Đã tắt', true]);
-  server.answer(GO, ({ body }) => {
-    record.isOnline = (body as typeof record).isOnline;
-    return { data: { isOnline: record.isOnline, autoAcceptEnabled: false } };
-  });
-  await lineIs(true);
-  expect(shown()).not.toBe('Đang hoạt động');
-  await later(30_000);
-  expect([shown(), record.isOnline]).toEqual(['Đã tắt', false]);
-  expect(bodies().every((body) => !(body as typeof record).isOnline)).toBe(true);
-  const { length } = bodies();
-  await later(60_000);
-  expect(bodies()).toHaveLength(length);
+  await flip(3_000);
+  expect(shown()).toBe('Đang kết nối…');
+  server.answer(GO, 'lost');
+  await flip(10_000);
+  expect([shown(), shownAlert()?.message]).toEqual(['Đang hoạt động', expect.stringMatching(/^Chưa xác nhận được/)]);
 });
 
-test('a driver who switches off during a short failure of the server does not stay online', async () => {
-  const { server, record } = await openHome({}, { isOnline: true });
-  server.answer(GO, 'lost', { status: 503 }, ({ body }) => {
-    record.isOnline = (body as typeof record).isOnline;
-    return { data: { isOnline: record.isOnline, autoAcceptEnabled: false } };
-  });
+test('a driver who has opened another page is told that they are still online', async () => {
+  await openHome({ [GO]: { status: 503, afterMs: 3_000 } }, { isOnline: true });
   await flip();
-  await later(10_000);
-  expect([shown(), record.isOnline]).toEqual(['Đã tắt', false]);
+  await goTo('DriverRideRequest');
+  await later(5_000);
+  expect(shownAlert()?.message).toMatch(/^Chưa tắt được hoạt động\. /);
 });
 
 test('if the operator forbids the return online, the switch shows it, even if the record cannot be read', async () => {

@@ -1,6 +1,9 @@
 import { type NavigationProp, type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
-import { useCallback, useEffect, useEffectEvent, useMemo, useReducer, useRef } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useReducer, useRef, useSyncExternalStore } from 'react';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
+import { isOffline, onConnectionChange } from '@/core/network/connectionMonitor';
+import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { DriverRoutes } from '@/core/screen/routes';
@@ -16,10 +19,7 @@ import { moveOnlineSwitch } from './moveOnlineSwitch';
 import type { OnlineRefusal } from './onlineRefusal';
 import type { HomePosition } from './useDashboardPosition';
 import type { HomeRequest } from './useHomeRequest';
-import { useLineLost } from './useLineLost';
 import type { HomeBlock } from './useOnlineBlock';
-
-const END_WORK_AFTER_MS = 5_000; // the least time between two attempts
 
 interface Home {
   record: HomeRecord;
@@ -52,8 +52,14 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   const isInFront = useCallback(() => navigation.isFocused() && appState() === 'active', [navigation]);
 
   const onRefused = useCallback(
-    (refusal: OnlineRefusal) => {
-      if (!refusal || !navigation.isFocused()) return;
+    (refusal: OnlineRefusal, goesOnline: boolean) => {
+      if (!refusal) return;
+      if (!navigation.isFocused()) {
+        // A driver who has switched off and opened another page would go on getting rides.
+        const text = !goesOnline && refusal.show === 'alert' && `Chưa tắt được hoạt động. ${refusal.text}`;
+        if (text) void showQueuedAlert(refusal.title, text, { isCurrent: captureApiAuthSession() });
+        return;
+      }
       if (refusal.show === 'dialog') return block.show(refusal);
       // Right after a selfie, another one would not help: the driver reads the text instead.
       if (refusal.show === 'selfie' && !hasTakenSelfie.current) {
@@ -85,7 +91,7 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
             onRefused(refusal) {
               const interruptsRide = byItself && latest.current.gates.isOnRide && refusal?.show === 'selfie';
               // During a ride, the camera opens only when the driver presses the switch.
-              if (!interruptsRide) onRefused(refusal);
+              if (!interruptsRide) onRefused(refusal, goesOnline);
             },
           });
         } finally {
@@ -104,48 +110,37 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
     [latest, recovery, record, isInFront, position, onRefused, beginPermissionFlow],
   );
 
-  /** If the server does not do what the driver wants, brings them back online or sets them offline. */
-  const sendWishAgain = useEffectEvent(async (force: boolean) => {
+  /** Brings a driver back online who wants to be. */
+  const resumeOnline = useEffectEvent(async (force: boolean) => {
     await absenceSettled();
     const { gates, request } = latest.current;
-    const goesOnline = recovery.wantsOnline;
-    const isPossible = !goesOnline || (gates.onlineReady && isInFront());
-    if (!isPossible || request.isRunning() || !(force || getSocket()?.connected)) return;
-    if (!recovery.begin(performance.now(), force)) return;
-    recovery.finish(await toggleOnline(goesOnline, true), performance.now());
+    const isPossible = gates.onlineReady && isInFront() && !request.isRunning() && (force || getSocket()?.connected);
+    if (!isPossible || !recovery.begin(performance.now(), force)) return;
+    recovery.finish(await toggleOnline(true, true), performance.now());
     showWish();
   });
 
-  const { onRead, onRefresh, change } = record;
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const stop = onRead(({ driver: { isOnline, eligibility, adminForcedOfflineAt } }) => {
-      recovery.observe(isOnline, eligibility?.canReceiveRides, Boolean(adminForcedOfflineAt));
-      clearTimeout(timer);
-      if (recovery.pending && !recovery.wantsOnline) {
-        change({ isOnline: false }); // the driver has switched off, but the server does not know it yet
-        void sendWishAgain(true);
-        timer = setTimeout(sendWishAgain, END_WORK_AFTER_MS, true); // in case that this attempt fails
-      }
-      showWish();
-    });
-    return () => {
-      clearTimeout(timer);
-      stop();
-    };
-  }, [onRead, change, recovery]);
+  const { onRead, onRefresh } = record;
+  useEffect(
+    () =>
+      onRead(({ driver: { isOnline, eligibility, adminForcedOfflineAt } }) => {
+        recovery.observe(isOnline, eligibility?.canReceiveRides, Boolean(adminForcedOfflineAt));
+        showWish();
+      }),
+    [onRead, recovery],
+  );
   useEffect(
     () =>
       onRefresh(({ driver, before }) => {
         if (before?.isOnline && !driver.isOnline) useDriverStore.getState().dismissRequest();
-        if (recovery.wantsOnline) void sendWishAgain(true);
+        void resumeOnline(true);
       }),
-    [onRefresh, recovery],
+    [onRefresh],
   );
-  useEffect(() => position.onAccepted(() => void sendWishAgain(false)), [position]);
+  useEffect(() => position.onAccepted(() => void resumeOnline(false)), [position]);
   const { busy } = request;
   useEffect(() => {
-    if (!busy) void sendWishAgain(false); // while the request ran, this attempt may have become due
+    if (!busy) void resumeOnline(false); // while the request ran, this attempt may have become due
   }, [busy]);
   useEffect(
     () =>
@@ -163,9 +158,10 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
 
   const { isOnline, screenReady, onlineBlocked, hasIntroduced } = gates;
   const canExplain = screenReady && (onlineBlocked || hasIntroduced);
-  const isReached = !useLineLost();
-  const reconnecting = isOnline ? !isReached : recovery.wantsOnline;
-  const online = isOnline && isReached;
+  const isPhoneOffline = useSyncExternalStore(onConnectionChange, isOffline);
+  const isServerLost = useNetworkNoticeStore(({ incidentActive }) => incidentActive);
+  const reconnecting = isOnline ? isPhoneOffline || isServerLost : recovery.wantsOnline;
+  const online = isOnline && !reconnecting;
   // A driver who is online or reconnecting can always switch off.
   const disabled = !isOnline && !reconnecting && !canExplain;
   return useMemo(

@@ -30,7 +30,7 @@ export async function absenceSettled(): Promise<void> {
 export async function endAvailability(): Promise<void> {
   const isSameSession = captureApiAuthSession();
   const { driverService } = await import('@/rides/service/driverService');
-  const tell = () => driverService.setOnline(false, null, { silent: true });
+  const tell = () => driverService.setOnline(false);
   await tell().catch(async (error) => {
     if (isOutcomeUnknown(error) && isSameSession()) await tell(); // after the sign-out there is no later attempt
   });
@@ -49,5 +49,5 @@ async function goOffline(): Promise<void> {
   ]);
   const isFree = rides?.every(({ status }) => !isDriverActiveStatus(status));
   const isAsked = !offers || offers.some((offer) => offer.status === 'SEARCHING' && isOpenOffer(offer));
-  if (isFree && !isAsked && isSameSession()) await driverService.setOnline(false, null, { silent: true });
+  if (isFree && !isAsked && isSameSession()) await driverService.setOnline(false);
 }

@@ -8,27 +8,26 @@ import {
 
 type Steps = (recovery: DriverOnlineRecovery) => void;
 
-test.each<[string, Steps, { wantsOnline: boolean; pending: boolean }]>([
+test.each<[string, Steps, { wantsOnline: boolean; mayReturn: boolean }]>([
   ['found online, then offline', (r) => [true, false].map((online) => r.observe(online)), both(true)],
   ['found offline at the start', (r) => r.observe(false), both(false)],
   ['line lost before anything is known', (r) => r.interrupted(), both(false)],
   ['line lost while offline by choice', (r) => [r.choose(false), r.interrupted()], both(false)],
+  ['could not go offline', (r) => [r.choose(false), r.finish('retry', 0), r.observe(true)], both(false)],
   ['line lost while online', (r) => [r.observe(true), r.interrupted()], both(true)],
   ['chose to be online, may not take rides', (r) => [r.choose(true), r.observe(false, false)], both(false)],
   ['chose to be online, was set offline', (r) => [r.choose(true), r.observe(false, true, true)], both(false)],
-  ['online although set offline once', (r) => r.observe(true, true, true), { wantsOnline: true, pending: false }],
+  ['online although set offline once', (r) => r.observe(true, true, true), { wantsOnline: true, mayReturn: false }],
   ['refused', (r) => [r.choose(true), r.finish('stop', 0)], both(false)],
   ['signed out', (r) => [r.choose(true), r.clear(), r.choose(true), r.observe(true), r.interrupted()], both(false)],
 ])('%s', (_story, play, expected) => {
   const recovery = createDriverOnlineRecovery();
   play(recovery);
-  const { wantsOnline, pending } = recovery;
-  expect({ wantsOnline, pending }).toEqual(expected);
-  expect(recovery.begin(0)).toBe(expected.pending);
+  expect({ wantsOnline: recovery.wantsOnline, mayReturn: recovery.begin(0) }).toEqual(expected);
 });
 
 function both(value: boolean) {
-  return { wantsOnline: value, pending: value };
+  return { wantsOnline: value, mayReturn: value };
 }
 
 test('after each failure the next attempt waits longer, unless it is forced', () => {
@@ -48,7 +47,7 @@ test('after each failure the next attempt waits longer, unless it is forced', ()
   expect(recovery.begin(now + 4_999, true)).toBe(false);
   expect(recovery.begin(now + 5_000, true)).toBe(true);
   recovery.finish('success', now + 5_000);
-  expect(recovery.pending).toBe(false);
+  expect(recovery.begin(now + 10_000, true)).toBe(false);
 
   recovery.interrupted();
   expect(recovery.begin(now + 10_000)).toBe(true); // the success has reset the waits

@@ -8,19 +8,17 @@ export type SwitchOutcome = 'success' | 'retry' | 'stop';
 export type DriverOnlineRecovery = ReturnType<typeof createDriverOnlineRecovery>;
 
 /**
- * Knows whether the driver wants to be online, and whether the home has to tell the server again (`pending`).
+ * Knows whether the driver wants to be online, and when the home may try to bring them back.
  *
- * - The wish is what the driver last chose with the switch. Before the first press, it is what the server says first.
- * - The driver wants to be online: pending if the server says "offline" or the connection is lost. If the server refuses
- *   or gives a reason (an operator set them offline, or they may not take rides), the wish becomes "offline".
- * - The driver wants to be offline: pending only if the server could not be told.
+ * The wish is what the driver last chose with the switch. Before the first press, it is what the server says first. If the
+ * server refuses or gives a reason (an operator set them offline, or they may not take rides), the wish becomes "offline".
  *
  * `now` is `performance.now()`: with the ordinary clock, setting it back could keep a driver offline.
  */
 export function createDriverOnlineRecovery() {
   let isCleared = false;
   let wanted: boolean | null = null; // null: neither chosen nor seen yet
-  let isPending = false;
+  let isPending = false; // the driver wants to be online, and may not be
   let isRunning = false;
   let failures = 0;
   let lastStartAt = Number.NEGATIVE_INFINITY;
@@ -36,12 +34,8 @@ export function createDriverOnlineRecovery() {
     get wantsOnline(): boolean {
       return wanted === true;
     },
-    /** Whether the server has to be told again what the driver wants. */
-    get pending(): boolean {
-      return isPending;
-    },
 
-    /** The driver moved the switch, and the caller tells the server. "Offline" becomes pending only if that fails. */
+    /** The driver moved the switch. */
     choose(online: boolean): void {
       if (isCleared) return;
       settled();
@@ -54,8 +48,8 @@ export function createDriverOnlineRecovery() {
       if (isCleared) return;
       if (!online && (forcedOffline || canReceiveRides === false)) wanted = false;
       wanted ??= online;
-      if (wanted === online) settled();
-      else if (wanted) isPending = true;
+      if (wanted && !online) isPending = true;
+      else settled();
     },
 
     /** The connection is lost: the server will soon set the driver offline. */
@@ -77,7 +71,7 @@ export function createDriverOnlineRecovery() {
       isRunning = false;
       if (isCleared) return;
       if (outcome === 'stop') wanted = false;
-      if (outcome === 'retry') {
+      if (outcome === 'retry' && wanted) {
         isPending = true;
         nextAt = now + Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** failures);
         failures += 1;

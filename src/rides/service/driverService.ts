@@ -29,8 +29,6 @@ export const isOpenChangeRequest = ({ status }: DriverProfileChangeRequest): boo
 
 interface OnlineOptions {
   signal?: AbortSignal;
-  /** Shows no network notice if the connection is lost. */
-  silent?: boolean;
   /** The app goes back online by itself, without a press of the driver. */
   resumeAfterDisconnect?: boolean;
   /** The `adminForcedOfflineAt` that the driver has seen. */
@@ -84,7 +82,7 @@ export const driverService = {
   async setOnline(
     isOnline: boolean,
     location?: LatLng | null,
-    { signal, silent, resumeAfterDisconnect = false, seenAdminForcedOfflineAt }: OnlineOptions = {},
+    { signal, resumeAfterDisconnect = false, seenAdminForcedOfflineAt }: OnlineOptions = {},
   ): Promise<{ isOnline: boolean; autoAcceptEnabled: boolean; offers: DispatchOffer[] }> {
     const wish = isOnline && {
       lat: location?.lat,
@@ -92,7 +90,7 @@ export const driverService = {
       resumeAfterDisconnect,
       seenAdminForcedOfflineAt: seenAdminForcedOfflineAt ?? undefined,
     };
-    const options = { signal, skipNetworkNotice: silent };
+    const options = { signal, skipNetworkNotice: true };
     const { data } = await apiClient.patch('/drivers/me/online', { isOnline, ...wish }, options);
     profileReads.clear();
     noteAutoAccept(data);
