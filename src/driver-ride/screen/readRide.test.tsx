@@ -39,9 +39,31 @@ test('a ride that the phone knows is read until the server answers', async () =>
   });
   useDriverStore.setState({ activeRide: accepted });
   await openScreen('DriverRideRequest', RideRequestScreen, { params: { rideId: 'r' } });
-  await later(20_000);
+  await later(16_000);
   expect(screen.getByText('Chờ chở khách')).toBeTruthy();
   expect(server.requests.filter(({ call }) => call === 'GET /rides/r')).toHaveLength(4);
+});
+
+test('without a socket, a driver on the way to the pickup sees that it has moved, and that the rider has cancelled', async () => {
+  const server = scriptServer({ 'GET /rides/r': { data: accepted }, 'GET /drivers/me': { data: { id: 'd' } } });
+  await openScreen('DriverRideRequest', RideRequestScreen, { params: { rideId: 'r' }, leadsTo: ['DriverDashboard'] });
+  await later(1_000);
+  server.answer('GET /rides/r', { data: { ...accepted, pickupAddress: 'Hồ Con Rùa' } });
+  await later(10_000);
+  expect(screen.getByText(/Hồ Con Rùa/)).toBeTruthy();
+  server.answer('GET /rides/r', { data: { ...accepted, status: 'CANCELLED' } });
+  await later(10_000);
+  expect(screen.getByText('DriverDashboard')).toBeTruthy();
+});
+
+test('without a socket, a slow line gets no more readings than it can carry', async () => {
+  const server = scriptServer({
+    'GET /rides/r': () => ({ data: { ...accepted }, afterMs: 14_000 }),
+    'GET /drivers/me': { data: { id: 'd' } },
+  });
+  await openScreen('DriverRideRequest', RideRequestScreen, { params: { rideId: 'r' } });
+  for (let minute = 0; minute < 5; minute += 1) await later(60_000);
+  expect(server.requests.filter(({ call }) => call === 'GET /rides/r').length).toBeLessThan(20);
 });
 
 test('a page that is opened for a ride that ended long ago shows its details', async () => {

@@ -1,9 +1,11 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect } from 'react';
 import { fieldsOf } from '@/core/api/answerFields';
+import { getSocket } from '@/core/api/socket';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { rideService } from '@/rides/service/rideService';
 import type { OpenedRide } from './openedRide';
+import { load } from './readRide';
 
 const READ_EVERY_MS = 10_000;
 
@@ -15,21 +17,26 @@ export function takeRiderLocation(opened: OpenedRide, location: unknown): void {
   opened.set({ riderLocation: { lat, lng } });
 }
 
-/** Events may be lost, so the position is also read while the driver looks at a ride before its pickup (`isAwaited`). */
+/**
+ * Events may be lost, so the position is also read while the driver looks at a ride before its pickup (`isAwaited`).
+ * Without a socket, so is the ride: the rider may have cancelled it or moved the pickup.
+ */
 export function useRiderLocationPoll(opened: OpenedRide, isAwaited: boolean): void {
   const isFocused = useIsFocused();
   const isWatched = useAppActive() && isFocused && isAwaited;
   useEffect(() => {
     if (!isWatched) return;
-    let isReading = false;
-    const read = async () => {
+    let isReading = false; // on a slow line, readings that overlap would become more and more
+    const read = async ({ withRide = true } = {}) => {
       if (isReading) return;
       isReading = true;
+      const ride = withRide && !getSocket()?.connected && load(opened, true);
       const state = await rideService.riderLocationState(opened.rideId).catch(() => null);
-      isReading = false;
       takeRiderLocation(opened, state?.location);
+      await ride;
+      isReading = false;
     };
-    void read();
+    void read({ withRide: false }); // the page has just read the ride itself
     const timer = setInterval(read, READ_EVERY_MS);
     return () => clearInterval(timer);
   }, [opened, isWatched]);
