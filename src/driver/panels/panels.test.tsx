@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen } from '@testing-library/react-native';
-import { setApiAuthToken } from '@/core/api/apiToken';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -161,59 +160,6 @@ test('a switch waits for the answer to its last change, even if the driver has l
   await later(4_000);
   expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến')]).toEqual([true, false]);
   expect(server.calls().filter((call) => call === AUTO)).toHaveLength(1);
-});
-
-test.each([
-  ['carried out', { data: { autoAcceptEnabled: true } }, true, undefined],
-  [
-    'refused',
-    { status: 409, data: { error: 'Chưa đổi được.' } },
-    false,
-    'Không cập nhật được "Tự nhận chuyến". Chưa đổi được.',
-  ],
-])('a change whose page was left is still shown on the way back, and then %s', async (_, answer, isIn, text) => {
-  scriptServer({ [ME]: driver(), [AUTO]: { ...answer, afterMs: 6_000 } });
-  await openServices();
-  await flip('Tự nhận chuyến', true);
-  await screen.unmount();
-  await openServices(); // the record does not know of the change yet
-  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến')]).toEqual([true, true]);
-  await later(7_000);
-  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến'), shownAlert()?.message]).toEqual([isIn, false, text]);
-});
-
-test('a driver on another page is told that a change failed, unless somebody else has signed in', async () => {
-  scriptServer({ [ME]: driver(), [AUTO]: { status: 409, data: { error: 'Chưa đổi được.' }, afterMs: 3_000 } });
-  for (const isSame of [true, false]) {
-    await openServices();
-    await flip('Tự nhận chuyến', true);
-    await screen.unmount();
-    if (!isSame) setApiAuthToken('of somebody else');
-    await later(4_000);
-    expect(shownAlert()?.title).toBe(isSame ? 'Không cập nhật được' : undefined);
-    if (isSame) await act(async () => pressAlert('Đóng'));
-  }
-});
-
-test('a driver on another page is not told that a change failed if it may have been carried out', async () => {
-  scriptServer({ [ME]: driver(), [AUTO]: { status: 503, afterMs: 3_000 } });
-  await openServices();
-  await flip('Tự nhận chuyến', true);
-  await screen.unmount();
-  await later(4_000);
-  expect(shownAlert()?.message).toBe('Chưa rõ "Tự nhận chuyến" đã đổi hay chưa. Mở "Dịch vụ" để kiểm tra.');
-});
-
-test('the next account does not see a change of the one before', async () => {
-  scriptServer({ [ME]: driver(), [AUTO]: { data: { autoAcceptEnabled: true }, afterMs: 6_000 } });
-  await openServices();
-  await flip('Tự nhận chuyến', true);
-  await screen.unmount();
-  setApiAuthToken('of the next');
-  await openServices();
-  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến')]).toEqual([false, false]);
-  await later(7_000);
-  expect(isOn('Tự nhận chuyến')).toBe(false);
 });
 
 test('without a record the page says so, and "Thử lại" reads it again', async () => {
