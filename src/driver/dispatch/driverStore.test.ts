@@ -144,9 +144,9 @@ test('offers made while the phone was offline open afterwards, if they can still
   expect(pages).toEqual(['a']);
 });
 
-test('an offer that was taken, refused or withdrawn during a sync does not come back with its answer', async () => {
+test('an offer that was accepted, taken, refused or withdrawn during a sync does not come back with its answer', async () => {
   let answer: (offers: ScriptedAnswer) => void = () => {};
-  for (const id of ['taken', 'withdrawn', 'refused', 'again']) offer(anOffer(id));
+  for (const id of ['accepted', 'taken', 'withdrawn', 'refused', 'again']) offer(anOffer(id));
   const stale = [...open];
   server.answer(OFFERS, () => new Promise<ScriptedAnswer>((resolve) => (answer = resolve)));
   const sync = store().syncOffers();
@@ -154,6 +154,10 @@ test('an offer that was taken, refused or withdrawn during a sync does not come 
   const answerFirst = answer;
   server.answer(OFFERS, () => ({ data: { offers: open } }));
 
+  store().beginAcceptance('accepted');
+  store().setActiveRide(myRide('accepted', 'ACCEPTED'));
+  store().endAcceptance('accepted');
+  store().releaseCancelledRide('accepted'); // the rider has cancelled it
   withdraw('taken');
   withdraw('withdrawn', 'ride:offerExpired', { reason: 'ADMIN_CANCELLED' });
   store().dismissOfferLocally('refused', 'offer refused');

@@ -10,7 +10,7 @@ import { type DispatchAccess, type DispatchState, NOTHING_DISPATCHED } from './d
 import { reconcileActiveRide } from './reconcileActiveRide';
 import { endRestores, restoreOpenRide } from './restoreOpenRide';
 import { dismissOffer, isSelfSkipped, markSelfSkipped, skipOffer } from './skipOffer';
-import { endSyncs, scheduleOfferSyncBurst, syncOffers } from './syncOffers';
+import { endSyncs, noteOfferEnd, scheduleOfferSyncBurst, syncOffers } from './syncOffers';
 import {
   forgetOffers,
   leavePresentedOffer,
@@ -49,6 +49,7 @@ const operationsOf = (store: DispatchAccess) => {
     beginAcceptance: (rideId: string) => set({ acceptingRideId: rideId }),
     endAcceptance(rideId: string) {
       if (get().acceptingRideId === rideId) set({ acceptingRideId: null });
+      if (!(rideId in get().offerCache)) noteOfferEnd(rideId); // after a failed acceptance, it is still there
     },
 
     setActiveRide: (ride: Ride | null) => set(setActiveRide(get(), ride)),

@@ -169,7 +169,8 @@ function startPhone({ rides, change }: Server) {
     store().beginAcceptance(offer.id);
     try {
       const ride = await rideService.acceptAndConfirm(offer.id, offer.offerId, ME, () => true);
-      if (!over.has(ride.id) && isDriverActiveStatus(ride.status)) store().setActiveRide(ride);
+      if (!isDriverActiveStatus(ride.status)) store().releaseCancelledRide(ride.id);
+      else if (!over.has(ride.id)) store().setActiveRide(ride);
       close(offer);
     } catch (failure) {
       if (failure instanceof Unconfirmed) void store().restoreOpenRide();
