@@ -576,6 +576,21 @@ test('a ride whose driver is on the way is shown although the read of the reserv
   expect(store().activeRide?.id).toBe('other');
 });
 
+test('a cancelled search does not come back when a slow answer about the reservation arrives', async () => {
+  const [reservation, open] = [later(), later()];
+  scriptServer({ [READ]: [reservation.answer, { data: kept }], [OPEN]: [open.answer, { data: kept }] });
+  useRideStore.setState({ activeRide: kept });
+  const restoring = store().restoreOpenRide();
+  await jest.advanceTimersByTimeAsync(2_000); // now the open ride is requested, too
+  useRideStore.setState({ activeRide: other({}) });
+  pushed(other({ status: 'CANCELLED', cancelledBy: 'RIDER' }));
+  useRideStore.setState({ activeRide: kept });
+  reservation.come({ data: { ...kept, dropoffChangeCount: 1 } });
+  await sent();
+  open.come({ data: other({}) });
+  expect((await restoring)?.id).toBe(id);
+});
+
 test.each<[string, () => Promise<unknown>, ScriptedAnswer]>([
   ['booked', () => store().bookRide(booking), { data: { ride: kept, candidates: [] } }],
   ['cancelled', () => expect(store().cancelActive('Khách huỷ')).rejects.toThrow(), { status: 400 }],

@@ -24,7 +24,11 @@ export const takeRecord =
     if (ride.status === 'CANCELLED') leaveRide(store, ride, { riderRequested: cancelling });
     else {
       nextMoment();
-      store.set({ activeRide: withKnownPlaces(ride, known), rideAsOf: askedAt, ...driverLocationPatch(ride) });
+      store.set({
+        activeRide: withKnownPlaces(ride, known),
+        rideAsOf: Math.max(askedAt, rideAsOf),
+        ...driverLocationPatch(ride),
+      });
     }
   };
 
