@@ -29,7 +29,7 @@ import { takeRecord } from './takeRecord';
 export const refreshActive =
   (store: RideStoreAccess) =>
   async ({ isRepeated = false } = {}): Promise<boolean> =>
-    (await readCurrentRide(store, isRepeated)) !== 'failed';
+    (await readCurrentRide(store, isRepeated)) === 'read';
 
 async function readCurrentRide(store: RideStoreAccess, isRepeated = false): Promise<RideRead> {
   const { activeRide } = store.get();
@@ -43,20 +43,22 @@ async function readRide(store: RideStoreAccess, rideId: string, isRepeated: bool
     takeRecord(store)(await rideService.getRide(rideId, options), askedAt);
     return 'read';
   } catch (failure) {
-    return [403, 404, 410].includes(answerStatus(failure) ?? 0) ? 'unknown' : 'failed';
+    return answerStatus(failure) || failure instanceof UnreadableRide ? 'unreadable' : 'lost';
   }
 }
 
 interface RestoreOptions {
   /**
-   * No screen shows the current ride. So another reservation may replace it, and it is removed if the server does not
-   * know it.
+   * No screen shows the current ride. So another reservation may replace it, and it is removed if the server cannot show
+   * it and does not name it as open either.
    */
   isOffScreen?: boolean;
 }
 
 /** How long to wait for the current ride before looking for another one, whose driver may already be on the way. */
 const CURRENT_RIDE_WAIT_MS = 2_000;
+/** A server in trouble often answers the next time. Otherwise the rider would not learn how their ride has ended. */
+const SECOND_LOOK_AFTER_MS = 5_000;
 
 /** Asks the server which ride the rider has. Answers the ride that the app follows afterwards. */
 export const restoreOpenRide =
@@ -71,8 +73,13 @@ export const restoreOpenRide =
 
     // The event of its end may be lost. So the current ride is read first: the rider must learn of its end before
     // another ride replaces it.
-    const outcome = await resolveWithin(readCurrentRide(store), CURRENT_RIDE_WAIT_MS, 'failed');
-    const known = isOffScreen && outcome === 'unknown' ? null : get().activeRide;
+    const look = () => resolveWithin(readCurrentRide(store), CURRENT_RIDE_WAIT_MS, 'lost');
+    let outcome = await look();
+    if (isOffScreen && outcome === 'unreadable') {
+      await new Promise((resolve) => setTimeout(resolve, SECOND_LOOK_AFTER_MS));
+      outcome = await look();
+    }
+    const known = isOffScreen && outcome === 'unreadable' ? null : get().activeRide;
     if (!mayLook() || isRideUnderWay(known)) return get().activeRide;
 
     const answer = await openRideReads.get(() => early.take() ?? readOpenRide()).catch(() => null);

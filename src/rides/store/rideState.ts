@@ -59,8 +59,8 @@ export const NO_ESTIMATES: EstimateState = {
 /** While the rider books or cancels, the store does not look for other rides. */
 export const isBusy = ({ booking, cancelling }: RideState): boolean => booking || cancelling;
 
-/** "unknown": the server has no such ride of this rider. */
-export type RideRead = 'read' | 'unknown' | 'failed';
+/** "unreadable": the server has answered, but not with the ride. "lost": no answer came. */
+export type RideRead = 'read' | 'unreadable' | 'lost';
 
 /** Simultaneous callers share one request. Answers are not kept. */
 export const rideReads = createMemoryReadCache<RideRead>(0);

@@ -291,14 +291,26 @@ test.each<[string, Partial<Ride> | number, RideStatus | undefined]>([
   ['was cancelled', { status: 'CANCELLED', cancelledBy: 'DRIVER' }, undefined],
   ['is unknown to the server', 404, undefined],
   ['may not be read by the rider', 403, undefined],
+  ['cannot be read at the moment', 500, undefined],
+  ['has no pickup in its record', { pickupLat: undefined }, undefined],
 ])('the current ride, which %s and is no longer open', async (_name, ride, left) => {
   const answer = typeof ride === 'number' ? { status: ride } : { data: accepted(ride) };
   scriptServer({ [OPEN]: { data: null }, [READ]: answer });
   useRideStore.setState({ activeRide: accepted() });
   for (let look = 0; look < 2; look += 1) {
-    await store().restoreOpenRide({ isOffScreen: true });
+    void store().restoreOpenRide({ isOffScreen: true });
+    await jest.advanceTimersByTimeAsync(10_000);
     expect(store().activeRide?.status).toBe(left);
   }
+});
+
+test('the rider learns how their ride has ended, although the home could not read it at once', async () => {
+  const cancelled = { data: accepted({ status: 'CANCELLED', cancelledBy: 'DRIVER' }) };
+  scriptServer({ [OPEN]: { data: null }, [READ]: [{ status: 500 }, cancelled] });
+  useRideStore.setState({ activeRide: accepted() });
+  void store().restoreOpenRide({ isOffScreen: true });
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect([store().activeRide, notice()]).toEqual([null, 'Tài xế đã huỷ chuyến. Vui lòng đặt lại.']);
 });
 
 test('a ride that is no longer open stays until the app has read how it ended', async () => {
