@@ -38,7 +38,7 @@ async function openRides(rides: string) {
   return { server, readPage, list, shown, reachEnd };
 }
 
-test('on return to the screen, the first page is read again and the pages below stay', async () => {
+test('on return to the screen, all the shown pages are read again', async () => {
   const { server, readPage, list, shown, reachEnd } = await openRides('abcdefg');
   expect([shown(), list.current.wasRead, list.current.reading]).toEqual(['', false, 'start']);
   await later(ANSWER_MS);
@@ -54,13 +54,13 @@ test('on return to the screen, the first page is read again and the pages below 
   await returnToScreen();
   expect(shown()).toBe('abcd');
   await later(3 * ANSWER_MS);
-  expect(shown()).toBe('nabcd'); // the pages below are not read again
-  expect(readPage).toHaveBeenCalledTimes(3);
+  expect(shown()).toBe('nabd');
+  expect(readPage).toHaveBeenCalledTimes(4);
 
   await act(async () => list.current.remove('b'));
   await later(ANSWER_MS);
-  expect(shown()).toBe('nacd');
-  expect(readPage).toHaveBeenCalledTimes(3);
+  expect(shown()).toBe('nad');
+  expect(readPage).toHaveBeenCalledTimes(4);
 });
 
 test('the next page can be read while the first page is being read again, and leaves no gap', async () => {
@@ -71,18 +71,21 @@ test('the next page can be read while the first page is being read again, and le
   await later(ANSWER_MS / 2);
   await reachEnd();
   await later(ANSWER_MS / 2);
-  expect(shown()).toBe('nab');
+  expect(shown()).toBe('na');
   await later(ANSWER_MS / 2);
-  expect(shown()).toBe('nabcd');
+  expect(shown()).toBe('na'); // "cd" does not follow it
+  await reachEnd();
+  await later(ANSWER_MS);
+  expect(shown()).toBe('nabc');
 
   server.rides = 'mnabcdefg';
   await act(async () => void list.current.readAgain());
   server.answerMs = ANSWER_MS / 4;
   await reachEnd(); // answered before the first page
   await later(ANSWER_MS / 4);
-  expect(shown()).toBe('nabcdef');
+  expect(shown()).toBe('nabcde');
   await later(2 * ANSWER_MS);
-  expect([shown(), list.current.reading]).toEqual(['mnabcdef', null]);
+  expect([shown(), list.current.reading]).toEqual(['mnabcd', null]);
 });
 
 test('after a refresh by the user, the list begins with its first page again', async () => {

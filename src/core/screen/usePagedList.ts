@@ -2,7 +2,7 @@ import { useCallback, useState } from 'react';
 import { useLatest } from '@/platform/useLatest';
 import { extractFormError } from '../api/apiErrors';
 import { showQueuedAlert } from '../popups/queuedAlert';
-import { type ListPage, withNewFirstPage, withNextPage } from './listPages';
+import { type ListPage, withNextPage } from './listPages';
 import { useSharedVisit } from './useFocusedRequestScope';
 import { useServerRecord } from './useServerRecord';
 import type { Visit } from './visit';
@@ -31,30 +31,33 @@ const NOTHING = { items: [], nextCursor: null };
 const AT_REST = { isReading: false, error: null };
 
 /**
- * A list that is read page by page. `useServerRecord` keeps its first page current. The pages below stay as they were
- * read, until the user refreshes the list: it then begins with the first page again.
+ * A list that is read page by page. Whenever `useServerRecord` reads it again, all the shown pages are renewed, so that
+ * the user keeps their place. After a refresh by the user, the list begins with its first page again.
  */
 export function usePagedList<Item extends { id: string }>(source: Source<Item>) {
   const { subject, readPage, failureText, nextPageFailureText = failureText, alertTitle } = source;
-  const firstPage = useServerRecord<ListPage<Item>>({
+  const shownPages = useServerRecord<ListPage<Item>>({
     subject,
     async read(visit): Promise<ListPage<Item>> {
-      const start = await readFrom(null, readPage, visit);
-      return latest.current.isRefreshing ? start : withNewFirstPage(latest.current.list, start);
+      let list = await readFrom(null, readPage, visit);
+      const { isRefreshing, list: shown } = latest.current;
+      while (!isRefreshing && list.nextCursor !== null && list.items.length < shown.items.length)
+        list = withNextPage(list.items, await readFrom(list.nextCursor, readPage, visit));
+      return list;
     },
     failure: alertTitle ? { title: alertTitle, text: failureText } : undefined,
   });
-  const { value, take, readAgain } = firstPage;
+  const { value, take, readAgain } = shownPages;
   const list: ListPage<Item> = value ?? NOTHING;
   const currentVisit = useSharedVisit(subject);
   const [attempt, setAttempt] = useState<Attempt<Item>>({ list, ...AT_REST });
   const nextPage = attempt.list === list ? attempt : AT_REST; // a changed list may try its next page again
-  const isUpToDate = !firstPage.loading && firstPage.error === null;
+  const isUpToDate = !shownPages.loading && shownPages.error === null;
   const isReadingOn = nextPage.isReading;
-  const isRefreshing = firstPage.refreshing;
+  const isRefreshing = shownPages.refreshing;
   const latest = useLatest({ list, isRefreshing, isUpToDate, isReadingOn, readPage, nextPageFailureText, alertTitle });
 
-  /** Changes the shown list. If the first page is being read or has failed, it is read again, to include the change. */
+  /** Changes the shown list. If it is being read again or that has failed, it is read once more, to include the change. */
   const change = useCallback(
     (edit: (list: ListPage<Item>) => ListPage<Item>) => {
       take(edit(latest.current.list));
@@ -81,15 +84,15 @@ export function usePagedList<Item extends { id: string }>(source: Source<Item>) 
     }
   }, [currentVisit, latest, change]);
 
-  const error = nextPage.error ?? firstPage.error;
+  const error = nextPage.error ?? shownPages.error;
   return {
     items: list.items,
     /** Whether a page has been read. Until then, a list without items need not be empty. */
     wasRead: value !== null,
-    /** `more`: the next page. `refresh`: the first page, for the user's refresh. `start`: the first page otherwise. */
-    reading: nextPage.isReading ? 'more' : firstPage.refreshing ? 'refresh' : firstPage.loading ? 'start' : null,
-    /** What could not be read: the next page, or the first one. */
-    failed: nextPage.error ? 'more' : firstPage.error ? 'start' : null,
+    /** `more`: the next page. `refresh`: the first page, for the user's refresh. `start`: the shown pages otherwise. */
+    reading: nextPage.isReading ? 'more' : shownPages.refreshing ? 'refresh' : shownPages.loading ? 'start' : null,
+    /** What could not be read: the next page, or the shown ones. */
+    failed: nextPage.error ? 'more' : shownPages.error ? 'start' : null,
     /** The text for the failure. Null if there is none, and if the network notice tells of it. */
     failure: error ? extractFormError(error, nextPage.error ? nextPageFailureText : failureText) : null,
     hasMore: list.nextCursor !== null,
@@ -99,7 +102,7 @@ export function usePagedList<Item extends { id: string }>(source: Source<Item>) 
     onEndReached: () => {
       if (!nextPage.error) void loadMore();
     },
-    refresh: firstPage.refresh,
+    refresh: shownPages.refresh,
     readAgain,
     /** Shows a new item on top. */
     add: (item: Item) => change((list) => ({ ...list, items: [item, ...without(item.id, list)] })),

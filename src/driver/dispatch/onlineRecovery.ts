@@ -18,7 +18,7 @@ export type DriverOnlineRecovery = ReturnType<typeof createDriverOnlineRecovery>
 export function createDriverOnlineRecovery() {
   let isCleared = false;
   let wanted: boolean | null = null; // null: neither chosen nor seen yet
-  let isPending = false; // the driver wants to be online, and may not be
+  let isPending = false; // the driver wants to be online, but is perhaps offline
   let isRunning = false;
   let failures = 0;
   let lastStartAt = Number.NEGATIVE_INFINITY;
