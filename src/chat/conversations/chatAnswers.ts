@@ -112,6 +112,8 @@ export function readConversationUpdate(payload: unknown): ChatConversationUpdate
   if (!conversationId) return null;
   return {
     conversationId,
+    lastMessageAt: textIn(fields.lastMessageAt),
+    lastMessage: readLastMessage(fields.lastMessage),
     closedAt: textIn(fields.closedAt),
     ...(Number.isSafeInteger(fields.contactRevision) && { contactRevision: Number(fields.contactRevision) }),
   };

@@ -41,7 +41,7 @@ const conversation = (id: string, peerName: string, lastMessageAt: string, more:
 });
 const texts = (pattern: RegExp) => screen.queryAllByText(pattern).map(({ props }) => String(props.children));
 
-test('the list is read again when a conversation changes', async () => {
+test('an event changes the list; only for a conversation that it lacks, the list is read again', async () => {
   const hung = conversation('a1', 'Hùng', '2026-03-02T02:05:00.000Z');
   const bao = conversation('b1', 'Bảo', '2026-03-01T02:05:00.000Z', { lastMessage: null });
   const server = scriptServer({ [LIST]: { data: [hung, null, bao] } });
@@ -50,10 +50,19 @@ test('the list is read again when a conversation changes', async () => {
   expect(texts(/^(09:05|01\/03|Chưa có tin nhắn)$/)).toEqual(['09:05', '01/03', 'Chưa có tin nhắn']);
 
   const now = '2026-03-02T05:00:00.000Z';
-  server.answer(LIST, { data: [conversation('c1', 'Long', now), bao, { ...hung, canSend: false }] });
+  const lastMessage = { kind: 'TEXT', body: 'Tôi đến rồi' };
+  await act(async () => {
+    testSocket.emit('chat:conversationUpdated', { conversationId: 'b1', lastMessageAt: now, lastMessage });
+    testSocket.emit('chat:conversationUpdated', { conversationId: 'a1', closedAt: now });
+  });
+  const rows = /^(Hùng|Bảo|Long|Tôi đến rồi|Chào Hùng|Đã kết thúc)$/;
+  expect(texts(rows)).toEqual(['Bảo', 'Tôi đến rồi', 'Hùng', 'Chào Hùng', 'Đã kết thúc']);
+  expect(server.calls()).toEqual([LIST]);
+
+  server.answer(LIST, { data: [conversation('c1', 'Long', now), hung] });
   await act(async () => void testSocket.emit('chat:conversationUpdated', { conversationId: 'c1' }));
   await later(100);
-  expect(texts(/^(Hùng|Bảo|Long|Đã kết thúc)$/)).toEqual(['Long', 'Bảo', 'Hùng', 'Đã kết thúc']);
+  expect(texts(rows)).toEqual(['Long', 'Hùng', 'Chào Hùng']);
 });
 
 test('without a connection the list still shows the known conversations, but only to the same account', async () => {

@@ -54,10 +54,11 @@ export interface ChatMessageEvent {
   message: ChatMessage;
 }
 
-/** The event "chat:conversationUpdated". */
+/** The event "chat:conversationUpdated". Null: this has not changed. */
 export interface ChatConversationUpdate {
   conversationId: string;
-  /** Null if the event does not say that the conversation has ended. */
+  lastMessageAt: Time | null;
+  lastMessage: ChatConversation['lastMessage'];
   closedAt: Time | null;
   contactRevision?: number;
 }
