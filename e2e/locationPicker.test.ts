@@ -137,9 +137,11 @@ test('a recent place is stored as "home", and is chosen with one press later', a
   await rider.goBack();
 
   await press(rider, /^Điểm đến: Landmark 81/);
-  await expect.poll(() => rider.evaluate(() => String(getSelection()))).toMatch(/^Landmark 81/);
-  await rider.keyboard.type('cho tan dinh'); // replaces the selected address
-  await press(rider, /^Chợ Tân Định/);
+  await expect(box(rider)).toHaveValue(/^Landmark 81/);
+  await rider.keyboard.type(', cổng sau');
+  await expect(box(rider)).toHaveValue(/^Landmark 81.*, cổng sau$/);
+  await press(rider, 'Xóa điểm đến đã nhập');
+  await choose(rider, 'cho tan dinh', /^Chợ Tân Định/);
   await press(rider, 'Xác nhận điểm đón');
   await rider.goBack();
   await press(rider, /^Điểm đến: Chợ Tân Định/);

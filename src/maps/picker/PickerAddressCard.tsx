@@ -106,17 +106,15 @@ function QueryBox({ picker, isBusy, onSubmit, placeholder, clearLabel }: QueryBo
   const { fields } = picker;
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   const query = usePickerState(picker, (state) => state.query);
-  const isTyped = usePickerState(picker, (state) => state.isQueryTyped);
   const focusRequest = usePickerState(picker, (state) => state.focusRequest);
   const isFocused = useIsFocused();
 
   useEffect(() => {
     if (focusRequest === 0 || !isFocused) return;
     return afterInteractions(() => {
-      const { query: text, isQueryTyped } = picker.get();
+      const end = picker.get().query.length;
       input.current?.focus();
-      // browsers already put the cursor there
-      if (isQueryTyped) input.current?.setSelection?.(text.length, text.length);
+      input.current?.setSelection?.(end, end); // browsers already put the cursor there
     });
   }, [focusRequest, isFocused, picker]);
 
@@ -132,7 +130,6 @@ function QueryBox({ picker, isBusy, onSubmit, placeholder, clearLabel }: QueryBo
         ref={input}
         aria-label={placeholder}
         value={query}
-        selectTextOnFocus={query !== '' && !isTyped} // typing then replaces the old address
         onChangeText={fields.type}
         onSubmitEditing={onSubmit}
         returnKeyType="search"
