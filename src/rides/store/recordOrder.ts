@@ -10,7 +10,7 @@ export const isOver = ({ status }: Ride): boolean => status === 'CANCELLED' || s
  */
 export function compareRecords(ride: Ride, known: Ride): number {
   const order = Number(isOver(ride)) - Number(isOver(known)) || dropoffChanges(ride) - dropoffChanges(known);
-  const [steps, knownSteps] = [ride.statusHistory?.length, known.statusHistory?.length];
+  const [steps, knownSteps] = [stepsOf(ride), stepsOf(known)];
   if (order || !steps || !knownSteps) return order; // a record without its history may also lack the fields below
   return (
     steps - knownSteps ||
@@ -20,6 +20,10 @@ export function compareRecords(ride: Ride, known: Ride): number {
 }
 
 export const isOlderRecord = (ride: Ride, known: Ride): boolean => compareRecords(ride, known) < 0;
+
+/** How many statuses the ride has had. 0 if the history is missing or lacks the present status: it cannot tell then. */
+const stepsOf = ({ status, statusHistory }: Ride) =>
+  statusHistory?.at(-1)?.status === status ? statusHistory.length : 0;
 
 const factsWithinStatus = (ride: Ride) =>
   [ride.intermediateDestinationArrivedAt, ride.paymentSummaryReadyAt, ride.rating].filter(Boolean).length;
