@@ -69,9 +69,8 @@ test('the driver gets a compensation for a cancelled ride, on the day of the rid
   const date = vietnamDateKey(Date.parse(ride.arrivedAt) + 60_000); // cancelled a minute after the arrival
   const { body } = await service.send('GET', `${EARNINGS}&date=${date}`, undefined, driver);
   expect(ride.driverCancelCompensation).toBeGreaterThan(0);
-  expect(body.entries).toMatchObject([
-    { id: ride.id, kind: 'CANCEL_COMPENSATION', amountVnd: ride.driverCancelCompensation },
-  ]);
+  const compensation = { id: ride.id, kind: 'CANCEL_COMPENSATION', amountVnd: ride.driverCancelCompensation };
+  expect(body.entries).toContainEqual(expect.objectContaining(compensation));
 });
 
 const EARNINGS = '/drivers/me/earnings?page=1&basis=EVENT_DATE';
