@@ -126,6 +126,19 @@ test.each([
   expect(otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE); // the window of the code that was sent stays
 });
 
+test('after a request that never left the phone, another one may follow at once', async () => {
+  const { otpRequestDeadline, request, send } = await startCodes();
+  const { updateActionConnection } = await import('../network/connectionMonitor');
+  const { createNetworkAction } = await import('../network/networkAction');
+  updateActionConnection('offline');
+  const { beforeRequest } = createNetworkAction(new AbortController().signal);
+  send.mockImplementationOnce(() => beforeRequest().then(() => ({})));
+  const asking = expect(request()).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  await later(11_000);
+  await asking;
+  expect(otpRequestDeadline(KEY)).toBe(0);
+});
+
 test('if the clock is set back, no wait becomes longer, neither in this run nor in the next', async () => {
   const first = await startCodes();
   await first.request();

@@ -707,6 +707,15 @@ test('events change the ride, unless they are older or about another ride', () =
   expect(store().cancelledRideId).toBeNull();
 });
 
+test('events change the ride, although the server has left steps out of its history', () => {
+  const [searching, found] = [{ status: 'SEARCHING' }, { status: 'ACCEPTED' }] as const;
+  useRideStore.setState({ activeRide: accepted({ statusHistory: [searching, found] }) });
+  for (const status of ['ARRIVED', 'ON_RIDE'] as const) {
+    pushed(accepted({ status, statusHistory: [searching] }));
+    expect(store().activeRide?.status).toBe(status);
+  }
+});
+
 test.each<[string, unknown]>([
   ['an empty event', undefined],
   ['an event without a coordinate', { ...accepted({ status: 'ARRIVED' }), pickupLat: undefined }],
