@@ -1,4 +1,11 @@
-import { type NavigationProp, type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
+import {
+  CommonActions,
+  type NavigationProp,
+  type RouteProp,
+  useFocusEffect,
+  useNavigation,
+  useRoute,
+} from '@react-navigation/native';
 import { useCallback, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppRoutes } from '@/core/screen/routes';
@@ -82,10 +89,17 @@ function useInboxTab(): [InboxTab, (tab: InboxTab) => void] {
   return [tab, (next) => navigation.setParams({ tab: next })];
 }
 
-/** The phone's back button leads a rider from this tab to the home, whichever tab came before. */
+/**
+ * The phone's back button leads a rider from this tab to the home, the first tab, whichever tab came before. The tabs
+ * forget the earlier ones, because the next press would open this tab again: the rider could never leave the app.
+ */
 function useWayHome(isRider: boolean) {
   const navigation = useNavigation<Navigation>();
-  useHardwareBack(isRider, () => navigation.navigate('RiderTabs', { screen: 'RiderHome' }));
+  useHardwareBack(isRider, () =>
+    navigation.dispatch(({ routes }) =>
+      CommonActions.reset({ index: 0, routes: routes.map(({ key, name, params }) => ({ key, name, params })) }),
+    ),
+  );
 }
 
 const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });
