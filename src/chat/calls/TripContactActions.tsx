@@ -93,6 +93,7 @@ export function TripContactActions({
         spokenLabel={`Nhắn tin cho ${peerLabel}`}
         icon="chatbubble-outline"
         count={unread.messages}
+        counted="tin chưa đọc"
         modern={modern}
         busy={opening.busy}
         onPress={openChat}
@@ -102,6 +103,7 @@ export function TripContactActions({
         spokenLabel={`Gọi qua app cho ${peerLabel}`}
         icon="call-outline"
         count={unread.calls}
+        counted="cuộc gọi nhỡ"
         modern={modern}
         busy={calling}
         disabled={cannotCall}
@@ -117,6 +119,8 @@ interface ContactButtonProps extends Pick<PressableProps, 'onPress' | 'disabled'
   spokenLabel: string;
   icon: IconName;
   count: number;
+  /** What `count` stands for. Screen readers say both. */
+  counted: string;
   modern: boolean;
   /** The action of the last press is still running. */
   busy: boolean;
@@ -127,6 +131,7 @@ function ContactButton({
   spokenLabel,
   icon,
   count,
+  counted,
   modern,
   busy,
   disabled = busy,
@@ -137,6 +142,7 @@ function ContactButton({
     <Pressable
       role="button"
       aria-label={spokenLabel}
+      aria-valuetext={count > 0 ? `${count} ${counted}` : ''} // Without a text, Android would keep the last one.
       aria-disabled={Boolean(disabled)}
       aria-busy={busy}
       disabled={disabled}

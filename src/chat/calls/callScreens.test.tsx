@@ -137,6 +137,7 @@ test('the buttons of a ride show the unread counts, and no second call can be pl
 
   const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
   const chat = screen.getByLabelText('Nhắn tin cho tài xế');
+  expect(chat).toHaveAccessibilityValue({ text: '100 tin chưa đọc' });
   await user.press(chat);
   await later(0);
   expect(shownAlert()?.message).toBe('Chuyến đi chưa có tài xế.');
