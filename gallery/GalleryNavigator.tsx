@@ -4,7 +4,7 @@ import type { ComponentType } from 'react';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { PRIMARY_HEADER_APPEARANCE } from '@/ui/headers/headerAppearance';
 import { StackScreenHeader } from '@/ui/headers/StackScreenHeader';
-import { adaptiveScreen } from '@/ui/theme/AdaptiveScreen';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { COLORS } from '@/ui/theme/tokens';
 
 const Stack = createNativeStackNavigator();
@@ -14,6 +14,7 @@ export function GalleryNavigator({ title, screen }: { title: string; screen: Com
   return (
     <NavigationContainer>
       <Stack.Navigator
+        screenLayout={({ children }) => <AdaptiveScreen>{children}</AdaptiveScreen>}
         screenOptions={{
           ...PRIMARY_HEADER_APPEARANCE,
           header: (props) => <StackScreenHeader {...props} />,
@@ -21,7 +22,7 @@ export function GalleryNavigator({ title, screen }: { title: string; screen: Com
           contentStyle: { backgroundColor: COLORS.pageBackground },
         }}
       >
-        <Stack.Screen name="page" component={adaptiveScreen(screen)} options={{ title }} />
+        <Stack.Screen name="page" component={screen} options={{ title }} />
       </Stack.Navigator>
     </NavigationContainer>
   );

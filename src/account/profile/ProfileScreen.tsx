@@ -15,6 +15,7 @@ import { useUnreadCount } from '@/notifications/unreadCounts';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { RiderTabHeader } from '@/ui/rider/RiderTabHeader';
 import { useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { useContactVerification } from '../contact/useContactVerification';
@@ -53,21 +54,23 @@ export function ProfileScreen() {
   return (
     <View style={styles.page}>
       <Header />
-      <ScrollView
-        ref={content}
-        contentContainerStyle={SCREEN_CONTENT_STYLE}
-        refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
-      >
-        <RiderAccountContent
-          account={account}
-          walletBalance={account?.referralTotal}
-          token={token}
-          verified={riderAccountVerified(editor.reviewView, account?.id)}
-          personalReviewWarning={phoneReviewWarning}
-          onAvatarPress={() => setAvatarOpen(true)}
-          onNavigate={(route) => navigation.dispatch(CommonActions.navigate(route))}
-        />
-      </ScrollView>
+      <AdaptiveScreen bottomInset={false}>
+        <ScrollView
+          ref={content}
+          contentContainerStyle={SCREEN_CONTENT_STYLE}
+          refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
+        >
+          <RiderAccountContent
+            account={account}
+            walletBalance={account?.referralTotal}
+            token={token}
+            verified={riderAccountVerified(editor.reviewView, account?.id)}
+            personalReviewWarning={phoneReviewWarning}
+            onAvatarPress={() => setAvatarOpen(true)}
+            onNavigate={(route) => navigation.dispatch(CommonActions.navigate(route))}
+          />
+        </ScrollView>
+      </AdaptiveScreen>
       <ProfileAvatarEditModal
         visible={isAvatarOpen}
         profile={account}

@@ -11,7 +11,6 @@ import { useDriverLocationSync } from '@/driver/position/useDriverLocationSync';
 import { DriverSelfieGateScreen } from '@/driver/selfie/DriverSelfieGateScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
-import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { account, auth, delivery, notifications, records, wallet } from './sharedFeatures';
 import { SHARED_SCREENS } from './sharedScreens';
@@ -58,23 +57,36 @@ const PARCEL_SCREENS = {
 
 /** One screen for each route. The type check reports a route without one. */
 const SCREENS: Omit<StackScreens<DriverRoutes>, keyof typeof PARCEL_SCREENS> = {
-  DriverSelfieGate: { component: DriverSelfieGateScreen, options: { title: 'Xác minh' } },
-  DriverDashboard: { component: DashboardScreen, options: noAnimationAtStart },
+  DriverSelfieGate: { component: DriverSelfieGateScreen, reaches: 'edges', options: { title: 'Xác minh' } },
+  DriverDashboard: { component: DashboardScreen, reaches: 'edges', options: noAnimationAtStart },
   DriverRideRequest: {
     component: driverRide.RideRequestScreen,
+    reaches: 'edges',
     getId: ({ params }) => params.rideId,
     options: noAnimationAtStart,
   },
   DriverDestination: { component: driver.DriverDestinationScreen, options: pageHeader('Điểm đến mong muốn') },
   DriverFunctions: { component: driver.DriverFunctionsScreen, options: pageHeader('Chức năng') },
-  DriverCustomers: { component: driver.CustomersScreen, options: pageHeader('Khách của tôi') },
+  DriverCustomers: { component: driver.CustomersScreen, reaches: 'bottom', options: pageHeader('Khách của tôi') },
   DriverOpenBoard: { component: driver.DriverOpenBoardScreen, options: pageHeader('Hàng chờ đặt trước') },
-  DriverWallet: { component: DriverWallet, options: pageHeader('Ví của tôi') },
-  DriverTopup: { component: wallet.DriverTopupScreen, options: pageHeader('Nạp tiền') },
-  DriverEarnings: { component: wallet.DriverEarningsScreen, options: pageHeader('Thu nhập hôm nay') },
-  DriverReferralWallet: { component: wallet.ReferralWalletScreen, options: pageHeader('Ví thưởng') },
-  DriverReferralWalletSection: { component: wallet.ReferralWalletScreen, options: rewardWalletHeader },
-  DriverReferralRewards: { component: wallet.ReferralRewardRatesScreen, options: pageHeader('Thưởng giới thiệu') },
+  DriverWallet: { component: DriverWallet, reaches: 'bottom', options: pageHeader('Ví của tôi') },
+  DriverTopup: { component: wallet.DriverTopupScreen, reaches: 'bottom', options: pageHeader('Nạp tiền') },
+  DriverEarnings: {
+    component: wallet.DriverEarningsScreen,
+    reaches: 'bottom',
+    options: pageHeader('Thu nhập hôm nay'),
+  },
+  DriverReferralWallet: { component: wallet.ReferralWalletScreen, reaches: 'bottom', options: pageHeader('Ví thưởng') },
+  DriverReferralWalletSection: {
+    component: wallet.ReferralWalletScreen,
+    reaches: 'bottom',
+    options: rewardWalletHeader,
+  },
+  DriverReferralRewards: {
+    component: wallet.ReferralRewardRatesScreen,
+    reaches: 'bottom',
+    options: pageHeader('Thưởng giới thiệu'),
+  },
   DriverAccountSection: {
     component: driver.DriverAccountSectionScreen,
     getId: ({ params }) => accountSectionId(params),
@@ -88,7 +100,7 @@ const SCREENS: Omit<StackScreens<DriverRoutes>, keyof typeof PARCEL_SCREENS> = {
     options: pageHeader('Hợp đồng và chính sách'),
   },
   DriverGeneralSettings: { component: driver.DriverGeneralSettingsScreen, options: pageHeader('Cài đặt chung') },
-  DriverCreatePin: { component: auth.DriverCreatePinScreen, options: { gestureEnabled: false } },
+  DriverCreatePin: { component: auth.DriverCreatePinScreen, reaches: 'edges', options: { gestureEnabled: false } },
   DriverTripDetails: { component: DriverTripDetails, getId: ({ params }) => params.rideId },
   DriverTransportContract: {
     component: records.RideTransportContractScreen,
@@ -101,7 +113,7 @@ const SCREENS: Omit<StackScreens<DriverRoutes>, keyof typeof PARCEL_SCREENS> = {
     options: pageHeader('Chi tiết hỗ trợ'),
   },
   DriverHistory: { component: records.DriverHistoryScreen, options: pageHeader('Hoạt động') },
-  NotificationInbox: { component: notifications.NotificationInboxScreen },
+  NotificationInbox: { component: notifications.NotificationInboxScreen, reaches: 'edges' },
   DriverNews: { component: notifications.NewsScreen },
   DriverNewsDetails: { component: notifications.NewsDetailsScreen, options: pageHeader('Tin tức') },
   ...SHARED_SCREENS,
@@ -117,7 +129,6 @@ export function DriverStack() {
       </GuardedHosts>
       <Navigator
         initialRouteName={isNew ? 'DriverDashboard' : 'DriverSelfieGate'}
-        screenLayout={guardedScreen}
         screenOptions={{ headerShown: false }}
       >
         {screensOf(SCREENS)}

@@ -5,7 +5,6 @@ import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { afterInteractions } from '@/platform/interactions';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
-import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { LiveRide } from '../hosts/LiveRide';
 import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { RiderTabs } from './RiderTabs';
@@ -38,8 +37,12 @@ const PARCEL_SCREENS = {
 
 /** One screen for each route. The type check reports a route without one. */
 const SCREENS: Omit<StackScreens<RiderRoutes>, keyof typeof PARCEL_SCREENS> = {
-  RiderTabs: { component: RiderTabs },
-  RiderBooking: { component: rider.BookingScreen, options: () => ({ animation: isStartingUp() ? 'none' : 'default' }) },
+  RiderTabs: { component: RiderTabs, reaches: 'edges' },
+  RiderBooking: {
+    component: rider.BookingScreen,
+    reaches: 'edges',
+    options: () => ({ animation: isStartingUp() ? 'none' : 'default' }),
+  },
   RiderLegalDocuments: {
     component: account.AccountLegalDocumentsScreen,
     options: pageHeader('Hợp đồng và chính sách'),
@@ -54,9 +57,10 @@ const SCREENS: Omit<StackScreens<RiderRoutes>, keyof typeof PARCEL_SCREENS> = {
   RiderTaxProfile: { component: rider.RiderDocumentsUpdateScreen },
   RiderBankProfile: { component: rider.RiderDocumentsUpdateScreen },
   RiderBankHelp: { component: rider.RiderBankHelpScreen },
-  RiderCreatePin: { component: auth.RiderCreatePinScreen },
+  RiderCreatePin: { component: auth.RiderCreatePinScreen, reaches: 'edges' },
   RiderLocationPicker: {
     component: maps.LocationPickerScreen,
+    reaches: 'edges',
     // The animation goes back, because the replaced screen is left for good.
     options: { title: 'Chọn vị trí', animationTypeForReplace: 'pop' },
     listeners: beforeBooking,
@@ -93,7 +97,7 @@ const SCREENS: Omit<StackScreens<RiderRoutes>, keyof typeof PARCEL_SCREENS> = {
 export function RiderStack() {
   return (
     <>
-      <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
+      <Navigator screenOptions={{ headerShown: false }}>
         {screensOf(SCREENS)}
         {isDeliveryTestApp() && screensOf(PARCEL_SCREENS)}
       </Navigator>

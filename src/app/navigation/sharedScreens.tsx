@@ -8,6 +8,7 @@ export const SHARED_SCREENS: StackScreens<SharedSignedInRoutes> = {
   ChatList: { component: chat.ChatListScreen, options: pageHeader('Tin nhắn') },
   ChatThread: {
     component: chat.ChatThreadScreen,
+    reaches: 'bottom',
     // Each conversation has its own screen: a tapped message must not lead to the conversation that is open already.
     getId: ({ params }) => params.rideId ?? params.conversationId,
     options: { title: 'Tin nhắn' },

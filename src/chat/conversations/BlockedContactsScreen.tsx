@@ -1,15 +1,12 @@
 import { ScrollView, StyleSheet } from 'react-native';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { BlockedContactsList } from './BlockedContactsList';
 
 export function BlockedContactsScreen() {
   return (
-    <AdaptiveScreen>
-      <ScrollView contentContainerStyle={styles.content}>
-        <BlockedContactsList />
-      </ScrollView>
-    </AdaptiveScreen>
+    <ScrollView contentContainerStyle={styles.content}>
+      <BlockedContactsList />
+    </ScrollView>
   );
 }
 

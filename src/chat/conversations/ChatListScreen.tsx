@@ -6,7 +6,6 @@ import { AppIcon } from '@/ui/controls/AppIcon';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { MarkAllReadButton } from '@/ui/controls/MarkAllReadButton';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
@@ -27,7 +26,7 @@ export function ChatListScreen({ navigation }: NativeStackScreenProps<AppRoutes,
 
   if (!conversations && !failed) return loadingOrFailed;
   return (
-    <AdaptiveScreen bottomInset={false}>
+    <>
       <FlatList
         data={conversations ?? []}
         renderItem={({ item }) => <ConversationRow conversation={item} onOpen={open} />}
@@ -42,7 +41,7 @@ export function ChatListScreen({ navigation }: NativeStackScreenProps<AppRoutes,
         contentContainerStyle={styles.content}
       />
       <MarkAllReadButton visible={!isEmpty} onPress={markAllRead} />
-    </AdaptiveScreen>
+    </>
   );
 }
 

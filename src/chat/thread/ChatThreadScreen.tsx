@@ -11,7 +11,6 @@ import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { PlainScreenHeader } from '@/ui/headers/PlainScreenHeader';
 import { privateImageSource } from '@/ui/images/mediaSources';
 import { ImageViewerModal } from '@/ui/photos/ImageViewerModal';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -70,31 +69,29 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
           )
         }
       />
-      <AdaptiveScreen bottomInset={false}>
-        {(failed || !view.isRead) && (
-          <LoadingOrFailed failed={failed} onRetry={() => read(false)} style={failed && styles.retry} />
-        )}
-        {(failed || view.isRead) && (
-          <>
-            <ChatMessageList
-              messages={messages}
-              onCallBack={rideId && mayContact ? callBack : undefined}
-              onImagePress={setPhoto}
-            />
-            <EntryArea>
-              {mayContact && conversationId ? (
-                <ChatEntry
-                  conversationId={conversationId}
-                  messages={view.messages}
-                  subject={params.conversationId ?? params.rideId ?? 'chat'}
-                />
-              ) : (
-                view.isRead && <ClosedNotice {...view} />
-              )}
-            </EntryArea>
-          </>
-        )}
-      </AdaptiveScreen>
+      {(failed || !view.isRead) && (
+        <LoadingOrFailed failed={failed} onRetry={() => read(false)} style={failed && styles.retry} />
+      )}
+      {(failed || view.isRead) && (
+        <>
+          <ChatMessageList
+            messages={messages}
+            onCallBack={rideId && mayContact ? callBack : undefined}
+            onImagePress={setPhoto}
+          />
+          <EntryArea>
+            {mayContact && conversationId ? (
+              <ChatEntry
+                conversationId={conversationId}
+                messages={view.messages}
+                subject={params.conversationId ?? params.rideId ?? 'chat'}
+              />
+            ) : (
+              view.isRead && <ClosedNotice {...view} />
+            )}
+          </EntryArea>
+        </>
+      )}
       <ImageViewerModal
         visible={photo !== null && token !== null}
         uri={photo}

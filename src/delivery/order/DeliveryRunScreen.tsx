@@ -1,5 +1,4 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
@@ -21,7 +20,7 @@ export function DeliveryRunScreen() {
 
   const refresh = () => void useDeliveryStore.getState().refresh('driver');
   return (
-    <SafeAreaView style={deliveryStyles.root} edges={['bottom']}>
+    <View style={deliveryStyles.root}>
       <ScrollView
         contentContainerStyle={deliveryStyles.content}
         refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
@@ -42,7 +41,7 @@ export function DeliveryRunScreen() {
           <CurrentStopButton run={run} />
         </View>
       )}
-    </SafeAreaView>
+    </View>
   );
 }
 

@@ -1,7 +1,6 @@
 import { type RouteProp, useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
 import { profileReviewReturnAction } from '@/account/review/profileReviewReturnAction';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
@@ -74,7 +73,7 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
 
   const action = section && !isPersonal ? sectionAction(section, firstEntry.isSent) : null;
   return (
-    <SafeAreaView edges={['bottom']} style={styles.page}>
+    <View style={styles.page}>
       <ScrollView
         keyboardShouldPersistTaps="handled" // also applies to its dialogs
         contentContainerStyle={styles.content}
@@ -117,7 +116,7 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
           />
         </View>
       )}
-    </SafeAreaView>
+    </View>
   );
 }
 

@@ -4,7 +4,6 @@ import { useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -24,25 +23,23 @@ export function CustomersScreen() {
 
   if (board.loading && isEmpty) return <Text style={styles.loading}>Đang tải…</Text>;
   return (
-    <AdaptiveScreen bottomInset={false}>
-      <FlatList
-        data={customers}
-        keyExtractor={({ id }) => id}
-        renderItem={({ item }) => (
-          <CustomerCard
-            customer={item}
-            driverId={driverId}
-            isOpening={board.openingRiderId === item.rider.id}
-            disabled={board.isOpening}
-            onOpen={board.openCustomerRide}
-          />
-        )}
-        refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
-        ListHeaderComponent={isEmpty ? undefined : failure}
-        ListEmptyComponent={failure ?? (refreshing ? undefined : <EmptyState textOnly title="Chưa có khách nào." />)}
-        contentContainerStyle={[styles.content, { paddingBottom: SPACING.xxl + bottom }]}
-      />
-    </AdaptiveScreen>
+    <FlatList
+      data={customers}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => (
+        <CustomerCard
+          customer={item}
+          driverId={driverId}
+          isOpening={board.openingRiderId === item.rider.id}
+          disabled={board.isOpening}
+          onOpen={board.openCustomerRide}
+        />
+      )}
+      refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
+      ListHeaderComponent={isEmpty ? undefined : failure}
+      ListEmptyComponent={failure ?? (refreshing ? undefined : <EmptyState textOnly title="Chưa có khách nào." />)}
+      contentContainerStyle={[styles.content, { paddingBottom: SPACING.xxl + bottom }]}
+    />
   );
 }
 

@@ -12,7 +12,6 @@ import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
 import { ClearTextButton } from '@/ui/controls/ClearTextButton';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE, SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -24,23 +23,21 @@ export function DriverDestinationScreen() {
   const { saving, turnOn } = useTurningOn(search.selected);
 
   return (
-    <AdaptiveScreen>
-      <KeyboardForm
-        contentContainerStyle={styles.content}
-        overlay={
-          <View style={styles.footer}>
-            <Button modern title="Bật điều hướng" loading={saving} disabled={!search.selected} onPress={turnOn} />
-          </View>
-        }
-      >
-        <SearchBox text={search.text} searching={search.searching} locked={saving} onChange={search.type} />
-        {search.feedback && <Feedback {...search.feedback} onRetry={search.retry} />}
-        {search.places.map((place) => (
-          <Suggestion key={place.placeId ?? place.label} place={place} onChoose={search.choose} />
-        ))}
-        {search.selected && <Chosen label={search.selected.label} />}
-      </KeyboardForm>
-    </AdaptiveScreen>
+    <KeyboardForm
+      contentContainerStyle={styles.content}
+      overlay={
+        <View style={styles.footer}>
+          <Button modern title="Bật điều hướng" loading={saving} disabled={!search.selected} onPress={turnOn} />
+        </View>
+      }
+    >
+      <SearchBox text={search.text} searching={search.searching} locked={saving} onChange={search.type} />
+      {search.feedback && <Feedback {...search.feedback} onRetry={search.retry} />}
+      {search.places.map((place) => (
+        <Suggestion key={place.placeId ?? place.label} place={place} onChoose={search.choose} />
+      ))}
+      {search.selected && <Chosen label={search.selected.label} />}
+    </KeyboardForm>
   );
 }
 

@@ -2,7 +2,6 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { ScrollView, StyleSheet } from 'react-native';
 import { PrivateProfileLoadError } from '@/account/review/PrivateProfileLoadError';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
 import { DriverFunctionMenu } from './DriverFunctionMenu';
@@ -14,19 +13,17 @@ export function DriverFunctionsScreen() {
   const functions = useDriverFunctions();
   const { driver, loading, failed, refresh } = functions;
   return (
-    <AdaptiveScreen>
-      <ScrollView contentContainerStyle={styles.content}>
-        {failed && <PrivateProfileLoadError loading={loading} onRetry={refresh} />}
-        <DriverFunctionMenu
-          online={driver?.isOnline ?? undefined}
-          destinationActive={functions.destinationActive}
-          destinationBusy={functions.destinationBusy}
-          destinationDisabled={functions.destinationDisabled}
-          onServices={() => navigation.navigate('DriverAccountSection', { section: 'services' })}
-          onDestination={functions.openDestination}
-        />
-      </ScrollView>
-    </AdaptiveScreen>
+    <ScrollView contentContainerStyle={styles.content}>
+      {failed && <PrivateProfileLoadError loading={loading} onRetry={refresh} />}
+      <DriverFunctionMenu
+        online={driver?.isOnline ?? undefined}
+        destinationActive={functions.destinationActive}
+        destinationBusy={functions.destinationBusy}
+        destinationDisabled={functions.destinationDisabled}
+        onServices={() => navigation.navigate('DriverAccountSection', { section: 'services' })}
+        onDestination={functions.openDestination}
+      />
+    </ScrollView>
   );
 }
 

@@ -6,7 +6,6 @@ import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
 import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { useLongBusy } from '@/ui/controls/useLongBusy';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { UI_STYLES } from '@/ui/theme/accountStyles';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
@@ -29,30 +28,28 @@ export function DriverServicesScreen() {
     return <LoadingOrFailed failed={failed} retrying={loading} text={text} onRetry={settings.refresh} />;
   }
   return (
-    <AdaptiveScreen>
-      <ScrollView contentContainerStyle={styles.content}>
-        {failed && <PrivateProfileLoadError loading={loading} onRetry={settings.refresh} />}
-        {services.length === 0 && <Text style={styles.none}>Chưa có dịch vụ nào được cấp cho phương tiện này.</Text>}
-        {services.map((service) => (
-          <SwitchCard
-            key={service.serviceCode}
-            icon="briefcase"
-            title={driverServiceTitle(service.serviceCode, driver.vehicleType)}
-            value={service.enabled}
-            {...access(!service.enabled || canDisableDriverServicePreference(driver, service.serviceCode))}
-            onChange={(enabled) => settings.toggleService(service, enabled)}
-          />
-        ))}
+    <ScrollView contentContainerStyle={styles.content}>
+      {failed && <PrivateProfileLoadError loading={loading} onRetry={settings.refresh} />}
+      {services.length === 0 && <Text style={styles.none}>Chưa có dịch vụ nào được cấp cho phương tiện này.</Text>}
+      {services.map((service) => (
         <SwitchCard
-          icon="flash"
-          title="Tự nhận chuyến"
-          hint={isOnline ? undefined : 'Bật hoạt động để sử dụng.'}
-          value={driver.autoAcceptEnabled}
-          {...access(isOnline)}
-          onChange={settings.toggleAuto}
+          key={service.serviceCode}
+          icon="briefcase"
+          title={driverServiceTitle(service.serviceCode, driver.vehicleType)}
+          value={service.enabled}
+          {...access(!service.enabled || canDisableDriverServicePreference(driver, service.serviceCode))}
+          onChange={(enabled) => settings.toggleService(service, enabled)}
         />
-      </ScrollView>
-    </AdaptiveScreen>
+      ))}
+      <SwitchCard
+        icon="flash"
+        title="Tự nhận chuyến"
+        hint={isOnline ? undefined : 'Bật hoạt động để sử dụng.'}
+        value={driver.autoAcceptEnabled}
+        {...access(isOnline)}
+        onChange={settings.toggleAuto}
+      />
+    </ScrollView>
   );
 }
 

@@ -4,7 +4,6 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import { formatDateTime } from '@/core/text/format';
 import { RiderGlyph } from '@/ui/rider/RiderGlyph';
 import { RIDER_PAGE } from '@/ui/rider/riderPage';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { LETTER_SPACING, SPACING } from '@/ui/theme/tokens';
@@ -35,32 +34,30 @@ export function NotificationDetailsScreen() {
   const action = ACTIONS[destination.kind];
 
   return (
-    <AdaptiveScreen>
-      <ScrollView contentContainerStyle={styles.content}>
-        <View style={styles.caption}>
-          <RiderGlyph name="notifications-outline" size={16} color={RIDER_PAGE.blue} />
-          <Text style={styles.captionText}>THÔNG BÁO ZUVO</Text>
-        </View>
-        <Text role="heading" selectable style={styles.title}>
-          {title}
-        </Text>
-        {date ? <Text style={APP_TEXT.muted}>{date}</Text> : null}
-        <FeedImage imageUrl={data.imageUrl} style={styles.picture} />
-        <Text selectable style={styles.body}>
-          {body}
-        </Text>
-        {action && (
-          <Pressable
-            role="button"
-            onPress={() => openDestination(destination)}
-            style={({ pressed }) => [styles.action, pressed && PRESSED]}
-          >
-            <Text style={styles.actionText}>{action}</Text>
-            <RiderGlyph name="arrow-forward" size={18} color={RIDER_PAGE.blue} />
-          </Pressable>
-        )}
-      </ScrollView>
-    </AdaptiveScreen>
+    <ScrollView contentContainerStyle={styles.content}>
+      <View style={styles.caption}>
+        <RiderGlyph name="notifications-outline" size={16} color={RIDER_PAGE.blue} />
+        <Text style={styles.captionText}>THÔNG BÁO ZUVO</Text>
+      </View>
+      <Text role="heading" selectable style={styles.title}>
+        {title}
+      </Text>
+      {date ? <Text style={APP_TEXT.muted}>{date}</Text> : null}
+      <FeedImage imageUrl={data.imageUrl} style={styles.picture} />
+      <Text selectable style={styles.body}>
+        {body}
+      </Text>
+      {action && (
+        <Pressable
+          role="button"
+          onPress={() => openDestination(destination)}
+          style={({ pressed }) => [styles.action, pressed && PRESSED]}
+        >
+          <Text style={styles.actionText}>{action}</Text>
+          <RiderGlyph name="arrow-forward" size={18} color={RIDER_PAGE.blue} />
+        </Pressable>
+      )}
+    </ScrollView>
   );
 }
 

@@ -4,7 +4,6 @@ import type { AppRoutes } from '@/core/screen/routes';
 import { useServerRecord } from '@/core/screen/useServerRecord';
 import { formatLongDate } from '@/core/text/format';
 import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
@@ -21,16 +20,12 @@ export function NewsDetailsScreen() {
     failure: { title: 'Chưa thể hoàn tất', text: 'Tin tức hiện chưa xem được.' },
   });
 
+  if (!article.value)
+    return <LoadingOrFailed failed={article.error !== null} retrying={article.loading} onRetry={article.refresh} />;
   return (
-    <AdaptiveScreen>
-      {article.value ? (
-        <ScrollView contentContainerStyle={styles.content}>
-          <Article {...article.value} />
-        </ScrollView>
-      ) : (
-        <LoadingOrFailed failed={article.error !== null} retrying={article.loading} onRetry={article.refresh} />
-      )}
-    </AdaptiveScreen>
+    <ScrollView contentContainerStyle={styles.content}>
+      <Article {...article.value} />
+    </ScrollView>
   );
 }
 

@@ -2,7 +2,6 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { useCallback } from 'react';
 import type { DriverRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { driverHistoryTarget } from './driverHistoryTarget';
 import { RideHistoryList } from './RideHistoryList';
 
@@ -17,9 +16,5 @@ export function DriverHistoryScreen() {
     },
     [navigation],
   );
-  return (
-    <AdaptiveScreen>
-      <RideHistoryList onRidePress={open} />
-    </AdaptiveScreen>
-  );
+  return <RideHistoryList onRidePress={open} />;
 }

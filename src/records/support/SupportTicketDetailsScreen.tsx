@@ -9,7 +9,6 @@ import { rideRouteText } from '@/rides/record/rideStops';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE, SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
@@ -34,18 +33,16 @@ export function SupportTicketDetailsScreen() {
   const { canReply, canConfirm, canRate, canClose } = ticketSteps(ticket.status);
   const step = { ticket, busy, run };
   return (
-    <AdaptiveScreen>
-      <KeyboardForm contentContainerStyle={styles.content}>
-        {error !== null && <View style={ticketStyles.card}>{reload}</View>}
-        <TicketHead ticket={ticket} />
-        <ParcelLink ticket={ticket} busy={busy} />
-        <TicketConversation messages={ticket.messages ?? []} />
-        {canReply && <TicketReply {...step} />}
-        {canConfirm && <ConfirmResult {...step} />}
-        {canRate && <RateHelp {...step} />}
-        {canClose && <CloseTicket {...step} />}
-      </KeyboardForm>
-    </AdaptiveScreen>
+    <KeyboardForm contentContainerStyle={styles.content}>
+      {error !== null && <View style={ticketStyles.card}>{reload}</View>}
+      <TicketHead ticket={ticket} />
+      <ParcelLink ticket={ticket} busy={busy} />
+      <TicketConversation messages={ticket.messages ?? []} />
+      {canReply && <TicketReply {...step} />}
+      {canConfirm && <ConfirmResult {...step} />}
+      {canRate && <RateHelp {...step} />}
+      {canClose && <CloseTicket {...step} />}
+    </KeyboardForm>
   );
 }
 

@@ -5,7 +5,6 @@ import { isRouteThere } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { Button } from '@/ui/controls/Button';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
@@ -19,13 +18,10 @@ export function SupportCenterScreen() {
   const params = useRoute<RouteProp<AppRoutes, 'RiderSupportCenter' | 'DriverSupportCenter'>>().params;
   const account = useAuthStore(signedInAccount);
   const { rideId, deliveryId } = params ?? {};
-  let center = <WayToRides />;
   if (deliveryId && isDeliveryTestApp()) {
-    center = <DeliverySupportCenter key={`${account}:${deliveryId}`} deliveryId={deliveryId} />;
-  } else if (rideId) {
-    center = <TripSupportCenterScreen key={`${account}:${rideId}`} rideId={rideId} />;
+    return <DeliverySupportCenter key={`${account}:${deliveryId}`} deliveryId={deliveryId} />;
   }
-  return <AdaptiveScreen>{center}</AdaptiveScreen>;
+  return rideId ? <TripSupportCenterScreen key={`${account}:${rideId}`} rideId={rideId} /> : <WayToRides />;
 }
 
 function WayToRides() {

@@ -1,6 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { getActiveVehicleCatalog, subscribeVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
 import { getInitialVehicleCatalog } from '@/rides/vehicles/vehicleCatalogCache';
 import { sortCatalogBikesFirst } from '@/rides/vehicles/vehicleCategories';
@@ -22,7 +21,6 @@ export function FarePreviewScreen() {
   const fares = useSampleFares(vehicles);
   const [route, setRoute] = useState(routes[1]);
   const [time, setTime] = useState(times[0]);
-  const insets = useSafeAreaInsets();
 
   /** Forgets the prices, which belong to the trip chosen before. */
   const choose = <Sample extends { key: string }>(samples: readonly Sample[], set: (sample: Sample) => void) => {
@@ -34,10 +32,7 @@ export function FarePreviewScreen() {
   const choices = { required: false, stacked: true, disabled: fares.busy };
 
   return (
-    <ScrollView
-      style={APP_SURFACE.page}
-      contentContainerStyle={[styles.content, { paddingBottom: Math.max(SPACING.xxl, insets.bottom) }]}
-    >
+    <ScrollView style={APP_SURFACE.page} contentContainerStyle={styles.content}>
       <Text style={APP_TEXT.body}>
         Gọi API thật <Text style={styles.path}>/rides/estimate-multi</Text> — cùng luồng BookingScreen. Dùng để xác minh
         giá hiển thị đúng trên mobile.

@@ -3,7 +3,7 @@ import type { ReactElement, ReactNode } from 'react';
 import { ErrorBoundary } from './ErrorBoundary';
 import { FailedPage } from './FailedPage';
 
-/** The `screenLayout` of every navigator. A screen that fails to render can be retried or left; the others stay. */
+/** Every navigator draws its screens in this. One that fails to render can be retried or left; the others stay. */
 export const guardedScreen = ({ children }: { children: ReactNode }): ReactElement => (
   <ErrorBoundary fallback={(retry) => <FailedScreen onRetry={retry} />}>{children}</ErrorBoundary>
 );

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useSafeAreaFrame, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IS_IPAD } from '../theme/screenLayout';
 import { COLORS } from '../theme/tokens';
 import { HeaderTitleRow } from './HeaderTitleRow';
@@ -18,18 +18,17 @@ interface PlainScreenHeaderProps {
 /** The primary-coloured band of screens that hide the stack's header. */
 export function PlainScreenHeader({ contentMaxWidth, ...row }: PlainScreenHeaderProps) {
   const insets = useSafeAreaInsets();
+  const page = useSafeAreaFrame();
+  const window = useWindowDimensions();
+  const toWindowEdges = { left: -page.x, right: page.x + page.width - window.width }; // the page may end before them
   useHeaderStatusBar(true, COLORS.primary);
 
   return (
-    <View
-      style={{
-        backgroundColor: COLORS.primary,
-        paddingTop: insets.top,
-        paddingLeft: insets.left,
-        paddingRight: insets.right,
-      }}
-    >
+    <View style={{ paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right }}>
+      <View style={[styles.band, toWindowEdges]} />
       <HeaderTitleRow {...row} style={contentMaxWidth && !IS_IPAD ? { maxWidth: contentMaxWidth } : undefined} />
     </View>
   );
 }
+
+const styles = StyleSheet.create({ band: { ...StyleSheet.absoluteFill, backgroundColor: COLORS.primary } });

@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import { useKeyboardHeight } from '@/platform/keyboard';
@@ -21,30 +21,6 @@ export function AdaptiveScreen({ children, bottomInset = true }: AdaptiveScreenP
       <SafeAreaProvider style={styles.column}>{children}</SafeAreaProvider>
     </SafeAreaView>
   );
-}
-
-const wrappers = {
-  withBottomInset: new WeakMap<object, unknown>(),
-  withoutBottomInset: new WeakMap<object, unknown>(),
-};
-
-/** Returns the same wrapper for the same component each time, so that navigators may call this while they render. */
-export function adaptiveScreen<Props extends object>(
-  Component: ComponentType<Props>,
-  { bottomInset = true }: { bottomInset?: boolean } = {},
-): ComponentType<Props> {
-  const known = bottomInset ? wrappers.withBottomInset : wrappers.withoutBottomInset;
-  const wrapper = known.get(Component) as ComponentType<Props> | undefined;
-  if (wrapper) return wrapper;
-
-  const Adaptive: ComponentType<Props> = (props) => (
-    <AdaptiveScreen bottomInset={bottomInset}>
-      <Component {...props} />
-    </AdaptiveScreen>
-  );
-  Adaptive.displayName = `Adaptive(${Component.displayName || Component.name || 'Screen'})`;
-  known.set(Component, Adaptive);
-  return Adaptive;
 }
 
 const styles = StyleSheet.create({

@@ -2,7 +2,6 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -11,9 +10,7 @@ import { type DriverWalletCards, DriverWalletPage } from './DriverWalletPage';
 /** Drivers see their money, riders a link to their vouchers. */
 export function WalletScreen(cards: DriverWalletCards) {
   const isDriver = useAuthStore(({ role }) => role === 'driver');
-  return (
-    <AdaptiveScreen bottomInset={false}>{isDriver ? <DriverWalletPage {...cards} /> : <VoucherLink />}</AdaptiveScreen>
-  );
+  return isDriver ? <DriverWalletPage {...cards} /> : <VoucherLink />;
 }
 
 function VoucherLink() {

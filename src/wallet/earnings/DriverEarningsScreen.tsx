@@ -8,7 +8,6 @@ import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
 import { useLargeText } from '@/ui/forms/FormRow';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { DRIVER_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
@@ -31,7 +30,7 @@ function EarningsPage() {
   const scrollsAll = useLargeText(); // With large text, a fixed summary would leave no room for the list.
 
   return (
-    <AdaptiveScreen bottomInset={false}>
+    <>
       {!scrollsAll && <View style={styles.top}>{summary}</View>}
       <FlatList
         key={scrollsAll ? page : `${selectedDate}:${page}`} // A new key makes another page begin at its top.
@@ -55,7 +54,7 @@ function EarningsPage() {
           { paddingBottom: SPACING.xxl + bottom },
         ]}
       />
-    </AdaptiveScreen>
+    </>
   );
 }
 

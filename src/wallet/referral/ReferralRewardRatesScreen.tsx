@@ -4,7 +4,6 @@ import { useServerRecord } from '@/core/screen/useServerRecord';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { LoadingOrFailed } from '@/ui/controls/LoadingOrFailed';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -22,24 +21,22 @@ export function ReferralRewardRatesScreen() {
   const groups = info.value && referralRewardGroups(info.value);
 
   return (
-    <AdaptiveScreen bottomInset={false}>
-      <ScrollView
-        contentContainerStyle={[
-          FORM_CONTENT_STYLE,
-          { paddingBottom: SPACING.xxl + bottom },
-          groups?.length === 0 && EMPTY_CONTENT_STYLE,
-        ]}
-        refreshControl={<PullToRefresh refreshing={info.refreshing} onRefresh={info.refresh} />}
-      >
-        <View style={styles.card}>
-          {groups ? (
-            <Groups groups={groups} />
-          ) : (
-            <LoadingOrFailed failed={info.error !== null} retrying={info.loading} onRetry={info.refresh} />
-          )}
-        </View>
-      </ScrollView>
-    </AdaptiveScreen>
+    <ScrollView
+      contentContainerStyle={[
+        FORM_CONTENT_STYLE,
+        { paddingBottom: SPACING.xxl + bottom },
+        groups?.length === 0 && EMPTY_CONTENT_STYLE,
+      ]}
+      refreshControl={<PullToRefresh refreshing={info.refreshing} onRefresh={info.refresh} />}
+    >
+      <View style={styles.card}>
+        {groups ? (
+          <Groups groups={groups} />
+        ) : (
+          <LoadingOrFailed failed={info.error !== null} retrying={info.loading} onRetry={info.refresh} />
+        )}
+      </View>
+    </ScrollView>
   );
 }
 

@@ -5,7 +5,6 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
@@ -20,9 +19,7 @@ type Section = NonNullable<RiderRoutes['RiderReferralWalletSection']['section']>
 export function ReferralWalletScreen() {
   const { params } = useRoute<RouteProp<RiderRoutes, 'RiderReferralWalletSection'>>();
   const owner = useAuthStore(signedInAccount);
-  return (
-    <AdaptiveScreen bottomInset={false}>{owner && <WalletPage key={owner} section={params?.section} />}</AdaptiveScreen>
-  );
+  return owner && <WalletPage key={owner} section={params?.section} />;
 }
 
 function WalletPage({ section }: { section?: Section }) {

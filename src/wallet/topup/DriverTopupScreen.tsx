@@ -5,7 +5,6 @@ import { PullToRefresh } from '@/platform/PullToRefresh';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
-import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -17,11 +16,7 @@ import { useDriverTopup } from './useDriverTopup';
 /** A driver transfers money for their own or another driver's wallet, and then reports the transfer here. */
 export function DriverTopupScreen() {
   const owner = useAuthStore(signedInAccount);
-  return (
-    <AdaptiveScreen bottomInset={false}>
-      <TopupPage key={owner} />
-    </AdaptiveScreen>
-  );
+  return <TopupPage key={owner} />;
 }
 
 function TopupPage() {
