@@ -142,7 +142,7 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.background,
   },
   belowTimeLeft: { paddingTop: SPACING.xxl },
-  timeLeft: { position: 'absolute', top: 0, left: SPACING.lg, right: SPACING.lg, height: 0, justifyContent: 'center' }, // half over the map
+  timeLeft: { position: 'absolute', top: -17, left: SPACING.lg, right: SPACING.lg }, // half over the map
   // As wide as the sheet, so that a thumb finds it. The margins keep bar and heading where they would be without it.
   grabber: {
     height: 24,
