@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
   person: { width: 200, gap: SPACING.md, alignItems: 'center' },
   name: { ...APP_TEXT.heading, textAlign: 'center' },
   besidePerson: { flex: 1 },
-  aboveCard: { zIndex: 1, marginBottom: -AVATAR_OVERLAP },
+  aboveCard: { zIndex: 1, elevation: 2, marginBottom: -AVATAR_OVERLAP }, // Android draws by elevation first
   belowAvatar: { paddingTop: AVATAR_OVERLAP + SPACING.md },
   identity: { alignItems: 'center', gap: SPACING.sm },
   code: { ...APP_TEXT.heading, textAlign: 'center' },
