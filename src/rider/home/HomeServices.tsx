@@ -121,7 +121,8 @@ const styles = StyleSheet.create({
   serviceLabel: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.medium, textAlign: 'center' },
   banner: {
     ...BANNER_HEIGHT,
-    width: '100%',
+    minWidth: '100%', // with `width`, phones would make it narrower to keep the ratio
+    maxWidth: '100%',
     aspectRatio: 3,
     justifyContent: 'center',
     borderRadius: RADIUS.card,
