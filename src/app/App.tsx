@@ -32,6 +32,7 @@ const restoring = restoreLastRun().then(() => {
 });
 keepHeadingsBold();
 void holdSplash();
+pushStatusBar('dark'); // until a page asks for something else
 
 void afterStartup().then(runStartupTasks);
 
@@ -46,7 +47,6 @@ export function App() {
     void restoring.then(() => setRestored(true));
   }, []);
   useEffect(startActionConnectionMonitor, []);
-  useEffect(() => pushStatusBar('dark'), []);
   useAppLifecycle();
 
   return (
