@@ -34,6 +34,7 @@ export function StackScreenHeader({ navigation, route, options }: NativeStackHea
                 role="heading"
                 aria-level={1}
                 numberOfLines={1}
+                adjustsFontSizeToFit
                 allowFontScaling={allowFontScaling}
                 maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE}
                 style={[PAGE_HEADER_TITLE_STYLE, { color: tintColor }]}
