@@ -2,13 +2,23 @@ import { appState, onAppState } from '@/platform/appState';
 import { steadyNow } from '../clock/steadyNow';
 
 interface RepeatedRead<Answer> {
-  read(signal: AbortSignal): Promise<Answer>;
+  /** `failures`: how many reads in a row have failed until now. */
+  read(signal: AbortSignal, failures: number): Promise<Answer>;
   take(answer: Answer): void;
   onFailure?(): void;
   /** The wait before the next read, after so many failures in a row (0 after an answer). Null: no further read. */
   pauseMs(failures: number): number | null;
   firstPauseMs?: number;
 }
+
+/**
+ * Options for a read that its caller repeats: `apiClient` does not repeat it as well, and shows the user only the third
+ * failure in a row.
+ */
+export const repeatedByCaller = (failures: number) => ({
+  skipTransientReadRetry: true,
+  skipNetworkNotice: failures !== 2,
+});
 
 /**
  * Reads the same thing again and again, one read at a time, until the returned function is called. Pauses while the app
@@ -30,7 +40,7 @@ export function startRepeatedRead<Answer>(options: RepeatedRead<Answer>): () => 
   const run = async () => {
     const own = new AbortController();
     running = own;
-    const answer = await read(own.signal).then(
+    const answer = await read(own.signal, failures).then(
       (value) => ({ value }),
       () => null,
     );

@@ -66,6 +66,17 @@ test('without a socket, a slow line gets no more readings than it can carry', as
   expect(server.requests.filter(({ call }) => call === 'GET /rides/r').length).toBeLessThan(20);
 });
 
+test('while the server is away, the page of a driver on the way to the pickup asks it six times a minute', async () => {
+  const server = scriptServer({ 'GET /rides/r': { data: accepted }, 'GET /drivers/me': { data: { id: 'd' } } });
+  await openScreen('DriverRideRequest', RideRequestScreen, { params: { rideId: 'r' } });
+  await later(1_000);
+  server.answer('GET /rides/r', 'lost');
+  server.answer('GET /rides/r/rider-location', 'lost');
+  const before = server.requests.length;
+  await later(60_000);
+  expect(server.requests.length - before).toBe(6);
+});
+
 test('a page that is opened for a ride that ended long ago shows its details', async () => {
   scriptServer({
     'GET /rides/r': { data: { ...accepted, status: 'COMPLETED' }, afterMs: 500 },

@@ -24,7 +24,8 @@ export async function load(opened: OpenedRide, isRepeated = false): Promise<void
 
   const known = get().ride;
   try {
-    const ride = await rideService.getRide(rideId, { signal, skipNetworkNotice: isRepeated || !known });
+    const options = { signal, skipTransientReadRetry: isRepeated, skipNetworkNotice: isRepeated || !known };
+    const ride = await rideService.getRide(rideId, options);
     if (!isWanted()) return;
     if (get().ride !== known) return load(opened); // another record came in between, and which one is newer is not known
     opened.showOffer(ride.offerId, ride.offerExpiresAt);

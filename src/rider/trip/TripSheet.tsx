@@ -136,7 +136,7 @@ function PhaseContent({ ride, cancellation, toast }: PhaseContentProps) {
             ride={ride}
             onDetailsPress={openTripDetails}
             onOpenChat={openChat}
-            onRetry={useRideStore.getState().refreshActive}
+            onRetry={() => void useRideStore.getState().refreshActive()}
           />
         </SheetScroll>
       );

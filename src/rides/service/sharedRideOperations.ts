@@ -13,7 +13,7 @@ import { isRiderCancelledUnmatchedSearch } from '../record/rideCancellation';
 import { ridePath } from './ridePath';
 import { confirmRideTransition } from './rideTransition';
 
-type ReadOptions = Pick<AxiosRequestConfig, 'signal' | 'skipNetworkNotice' | 'skipTransientReadRetry'>;
+export type ReadOptions = Pick<AxiosRequestConfig, 'signal' | 'skipNetworkNotice' | 'skipTransientReadRetry'>;
 
 export async function getRide(rideId: string, options?: ReadOptions): Promise<Ride> {
   // Without this header, browsers delay the request until an earlier one that hangs has ended.
@@ -66,8 +66,9 @@ export async function transportContract(
   return (await apiClient.get<RideTransportContract>(ridePath(rideId, '/transport-contract'), { signal })).data;
 }
 
-export async function riderLocationState(rideId: string): Promise<RiderLocationState> {
-  const { location, requestedAt } = fieldsOf((await apiClient.get<unknown>(ridePath(rideId, '/rider-location'))).data);
+export async function riderLocationState(rideId: string, options?: ReadOptions): Promise<RiderLocationState> {
+  const { data } = await apiClient.get<unknown>(ridePath(rideId, '/rider-location'), options);
+  const { location, requestedAt } = fieldsOf(data);
   return { location: readPosition(location), requestedAt: textIn(requestedAt) };
 }
 

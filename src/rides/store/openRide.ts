@@ -7,6 +7,7 @@ import { UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
+import type { ReadOptions } from '../service/sharedRideOperations';
 import { isRideUnderWay, replacesCurrentRide } from './currentRide';
 import { driverLocationPatch } from './driverMapPosition';
 import {
@@ -22,24 +23,20 @@ import {
 import { askAboutBooking } from './settleBooking';
 import { takeRecord } from './takeRecord';
 
-/**
- * Reads the current ride again. Answers false if that fails. `isRepeated`: the caller reads repeatedly, so a failure is
- * neither retried nor shown.
- */
+/** Reads the current ride again. Answers false if that fails. */
 export const refreshActive =
   (store: RideStoreAccess) =>
-  async ({ isRepeated = false } = {}): Promise<boolean> =>
-    (await readCurrentRide(store, isRepeated)) === 'read';
+  async (options?: ReadOptions): Promise<boolean> =>
+    (await readCurrentRide(store, options)) === 'read';
 
-async function readCurrentRide(store: RideStoreAccess, isRepeated = false): Promise<RideRead> {
+async function readCurrentRide(store: RideStoreAccess, options?: ReadOptions): Promise<RideRead> {
   const { activeRide } = store.get();
-  return activeRide ? rideReads.get(() => readRide(store, activeRide.id, isRepeated)) : 'read';
+  return activeRide ? rideReads.get(() => readRide(store, activeRide.id, options)) : 'read';
 }
 
-async function readRide(store: RideStoreAccess, rideId: string, isRepeated: boolean): Promise<RideRead> {
+async function readRide(store: RideStoreAccess, rideId: string, options?: ReadOptions): Promise<RideRead> {
   const askedAt = thisMoment();
   try {
-    const options = { skipTransientReadRetry: isRepeated, skipNetworkNotice: isRepeated };
     takeRecord(store)(await rideService.getRide(rideId, options), askedAt);
     return 'read';
   } catch (failure) {

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { connectSocket } from '@/core/api/connectSocket';
+import { scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
+import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { testDevice } from '@/platform/testDevice';
 import type { RideStatus } from '../record/ride';
+import { rideService } from '../service/rideService';
 import { startRideStatusRecovery } from './rideStatusRecovery';
 
 jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
@@ -76,6 +79,17 @@ test('after failed reads, the pauses are shorter than with a connected socket', 
   await start('ACCEPTED', true);
   await pass(340);
   expect(secondsOfReads()).toEqual([0, 5, 15, 35, 335]);
+});
+
+test('while the server is away, the ride is read four times a minute, and the rider is told after some 15 seconds', async () => {
+  const server = scriptServer({ 'GET /rides/r': 'lost' });
+  testSocket.connected = false;
+  stop = startRideStatusRecovery('ACCEPTED', (options) => rideService.getRide('r', options));
+  const isTold = () => useNetworkNoticeStore.getState().notice !== null;
+  await pass(14);
+  expect(isTold()).toBe(false);
+  await pass(46);
+  expect([isTold(), server.requests.length]).toEqual([true, 4]);
 });
 
 test('after a reconnection, the ride is read again although an earlier read is still running', async () => {

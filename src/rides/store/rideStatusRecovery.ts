@@ -1,8 +1,9 @@
-import { startRepeatedRead } from '@/core/api/repeatedRead';
+import { repeatedByCaller, startRepeatedRead } from '@/core/api/repeatedRead';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
 import { withJitter } from '@/core/api/withJitter';
 import { onAppState } from '@/platform/appState';
 import type { RideStatus } from '../record/ride';
+import type { ReadOptions } from '../service/sharedRideOperations';
 
 const MAX_READS = 60;
 const LONGEST_DELAY_MS = 2_000;
@@ -17,7 +18,7 @@ export const randomDelayMs = (): number => LONGEST_DELAY_MS * Math.random();
  */
 export function startRideStatusRecovery(
   status: RideStatus | null | undefined,
-  refresh: (options: { isRepeated: boolean }) => Promise<unknown>,
+  refresh: (options?: ReadOptions) => Promise<unknown>,
 ): () => void {
   let connected = getSocket()?.connected ?? false;
   let stopReading = () => {};
@@ -26,8 +27,10 @@ export function startRideStatusRecovery(
     let reads = 0;
     stopReading();
     stopReading = startRepeatedRead({
-      async read() {
-        if ((await refresh({ isRepeated: reads > 0 })) === false) throw new Error('The ride has still to be read.');
+      async read(_signal, failures) {
+        const isUrgent = connected && reads === 0; // `apiClient` repeats it at once: events may just have been lost
+        const options = isUrgent ? {} : repeatedByCaller(failures);
+        if ((await refresh(options)) === false) throw new Error('The ride has still to be read.');
       },
       take() {},
       pauseMs(failures) {
