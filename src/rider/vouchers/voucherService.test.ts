@@ -10,9 +10,10 @@ beforeEach(() => {
   clearAllMemoryReadCaches();
 });
 
-test('a code that is not valid is left out; amounts may come as texts', async () => {
+test('a code that cannot be read is left out; amounts may come as texts', async () => {
   const code = { id: '1', code: 'TET', discountType: 'FIXED', discountValue: '5000', minFareAmount: '20000.5' };
-  scriptServer({ 'GET /vouchers/mine': { data: [null, { id: '2' }, { ...code, code: 7, discountValue: {} }, code] } });
+  const unreadable = [null, { id: '2' }, { ...code, code: 7, discountValue: {} }, { ...code, discountType: 'MILES' }];
+  scriptServer({ 'GET /vouchers/mine': { data: [...unreadable, code] } });
   expect(await voucherService.mine()).toEqual([
     expect.objectContaining({ code: 'TET', discountValue: 5_000, minFareAmount: 20_000.5, maxUses: null }),
   ]);

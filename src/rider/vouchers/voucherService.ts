@@ -147,7 +147,7 @@ const typeIn = (value: unknown): Voucher['discountType'] => (value === 'PERCENT'
 const VOUCHER: Readers<Voucher> = {
   id: requiredText,
   code: requiredText,
-  discountType: typeIn,
+  discountType: requiredText,
   discountValue: readNumber,
   maxDiscount: amountIn,
   minFareAmount: amountIn,
@@ -160,7 +160,8 @@ const VOUCHER: Readers<Voucher> = {
 
 function readVoucher(value: unknown): Voucher | null {
   const voucher = isRecord(value) && readFields(value, VOUCHER);
-  return voucher && voucher.code !== '' && Number.isFinite(voucher.discountValue) ? voucher : null;
+  if (!voucher || voucher.code === '' || !Number.isFinite(voucher.discountValue)) return null;
+  return ['PERCENT', 'FIXED'].includes(voucher.discountType) ? voucher : null; // a newer server may have other kinds
 }
 
 function readPreview(value: unknown): VoucherPreview {
