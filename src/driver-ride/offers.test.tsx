@@ -8,7 +8,7 @@ import { scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { later, press } from '@/core/screen/testScreen';
+import { later, press, swipe } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { DriverIncomingOfferHost } from '@/driver/dispatch/DriverIncomingOfferHost';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
@@ -400,6 +400,45 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
   await later(100);
   expect([shown(), pages()]).toEqual(['next', 2]);
   expect(screen.getByRole('button', { name: 'Vuốt tới điểm đón' })).toBeTruthy();
+});
+
+test('a next ride that is accepted before the phone knows that the trip has begun leads back to the trip, too', async () => {
+  const trip = mine(anOffer('trip'), { status: 'ARRIVED' });
+  know(trip);
+  await act(async () => useDriverStore.getState().setActiveRide(trip));
+  await openPage('trip');
+  const begun = mine(trip, { status: 'ON_RIDE' });
+  server.answer('POST /rides/trip/start', { data: begun, afterMs: 4_000 });
+  await swipe('Vuốt để chở khách');
+  know(begun);
+  const next = anOffer('next', 20, { source: 'RELAY' });
+  await offer(next);
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-next/accept', { data: mine(next) });
+  know(mine(next));
+  open = [];
+  await press('Nhận chuyến nối');
+  await later(1_000);
+  expect([shown(), notice()]).toEqual(['trip', 'Đã giữ chuyến nối.']);
+});
+
+test('a page that the driver has opened themselves stays when its ride becomes the next one', async () => {
+  const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
+  const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
+  const reservation = mine(aRide({ id: 'later', scheduledAt }), { status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+  for (const ride of [trip, reservation, mine(anOffer('next'))]) know(ride);
+  await act(async () => useDriverStore.getState().setActiveRide(trip));
+  await openPage('trip');
+
+  await openPage('later');
+  await tell('ride:updated', { ...reservation, scheduledPhase: 'OWNER_LOCKED' });
+  await later(1_000);
+  expect([shown(), useDriverStore.getState().heldRelayRide?.id]).toEqual(['later', 'later']);
+
+  await act(async () => useDriverStore.getState().releaseCancelledRide('later'));
+  await openPage('next'); // from a notification, before the store knows the ride
+  await later(1_000);
+  expect([shown(), useDriverStore.getState().heldRelayRide?.id]).toEqual(['next', 'next']);
 });
 
 test.each(['CANCELLED', 'COMPLETED'] as const)(

@@ -80,5 +80,13 @@ export async function press(name: string | RegExp) {
   await later(100);
 }
 
+/** Confirms a swipe button as a screen reader does. */
+export async function swipe(name: string) {
+  const thumb = screen.getByRole('button', { name });
+  await fireEvent(thumb.parent ?? thumb, 'layout', { nativeEvent: { layout: { width: 300, height: 56 } } });
+  await fireEvent(thumb, 'click', { nativeEvent: {} });
+  await later(0);
+}
+
 /** Sends the app into the background, or back. */
 export const appIs = (state: AppStateName) => act(async () => testDevice.set('appState', state));

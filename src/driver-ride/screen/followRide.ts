@@ -6,7 +6,7 @@ import { shouldIgnoreOfferRemoval } from '@/driver/dispatch/offerRules';
 import { readRide } from '@/rides/record/readRide';
 import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
-import { forgetOffer, leaveRide, openPromotedHeldRide } from './leaveRide';
+import { forgetOffer, leaveHeldRide, leaveRide, openPromotedHeldRide } from './leaveRide';
 import type { OpenedRide } from './openedRide';
 import { load } from './readRide';
 import { takeRiderLocation } from './riderLocation';
@@ -38,6 +38,9 @@ export function followRide(opened: OpenedRide): () => void {
     const ride = recordIn(now);
     if (ride) takeRecord(opened, ride);
     else if (recordIn(before)) void load(opened); // the ride is over, and this page may have missed the event
+    const becomesNext = now.heldRelayRide?.id === opened.rideId && before.heldRelayRide?.id !== opened.rideId;
+    const wasOffered = opened.get().offer.shownAt !== null; // otherwise the driver has opened the page themselves
+    if (becomesNext && wasOffered) leaveHeldRide(opened);
   });
   return () => {
     stopEvents();

@@ -6,7 +6,6 @@ import { isOlderRecord } from '@/rides/store/recordOrder';
 import {
   finishCompletedRide,
   leaveCancelledRide,
-  leaveHeldRide,
   leaveLapsedOffer,
   leaveLostRide,
   settleCompletedRide,
@@ -81,13 +80,9 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
 }
 
 function showRecord(opened: OpenedRide, record: Ride, driverId: string | undefined) {
-  const { ride: known, work } = opened.get();
   tellOfMovedDropoff(opened, record);
   opened.set({ ride: record, readError: null });
-  if (ridePhase(record, driverId) !== 'running') return;
-  tellDispatch(record);
-  // The ride has just become the driver's: accepted by the service, or confirmed late.
-  if (known && !known.driverId && !work) leaveHeldRide(opened);
+  if (ridePhase(record, driverId) === 'running') tellDispatch(record);
 }
 
 const SAME_PLACE = 0.00001; // degrees

@@ -4,7 +4,7 @@ import { connectSocket } from '@/core/api/connectSocket';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
-import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen, swipe } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
@@ -53,12 +53,6 @@ const shown = () => rootNavigationRef.getCurrentRoute()?.name;
 const alerted = () => shownAlert()?.message ?? null;
 const notice = () => useRideNoticeStore.getState().notice?.message ?? null;
 const offers = (step: string) => screen.queryByRole('button', { name: step, disabled: false }) !== null;
-const swipe = async (step: string) => {
-  const thumb = screen.getByRole('button', { name: step });
-  await fireEvent(thumb.parent ?? thumb, 'layout', { nativeEvent: { layout: { width: 300, height: 56 } } });
-  await fireEvent(thumb, 'click', { nativeEvent: {} });
-  await later(0);
-};
 const choose = async (answer?: string) => {
   await act(async () => pressAlert(answer));
   await later(500); // until the next alert may come
