@@ -3,17 +3,16 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { Unconfirmed } from '@/core/api/apiErrors';
 import { connectSocket } from '@/core/api/connectSocket';
-import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
-import { serverNow } from '@/core/api/serverClock';
+import { connect, happens } from '@/core/api/poorLine';
 import { testSocket } from '@/core/api/testSocket';
 import { useAuthStore } from '@/core/session/authStore';
 import type { DispatchOffer, Ride, RideStatus } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
-import { aRide } from '@/rides/record/testRides';
 import { rideService } from '@/rides/service/rideService';
 import { isOlderRecord } from '@/rides/store/recordOrder';
 import { useDriverStore } from './driverStore';
 import { offerSecondsLeft } from './offerTiming';
+import { happenSomething, type Server, startServer } from './randomServer';
 
 jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
@@ -29,104 +28,12 @@ const NEXT: Partial<Record<RideStatus, RideStatus>> = {
 
 const store = () => useDriverStore.getState();
 const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 let seed = 1;
 const random = () => {
   seed = (seed * 48_271) % 2_147_483_647;
   return seed / 2_147_483_647;
 };
-const happens = (share: number) => random() < share;
-
-let named = 0;
-const newId = (kind: string) => {
-  named += 1;
-  return `${kind}-${named}`;
-};
-
-type Server = ReturnType<typeof startServer>;
-
-/** `line.trouble` is the share of messages that are lost or late. */
-function startServer(line: { trouble: number; isUp: boolean }) {
-  const rides: Ride[] = [];
-  let offers: DispatchOffer[] = [];
-  const ownRides = () => rides.filter(({ driverId, status }) => driverId === ME && isDriverActiveStatus(status));
-
-  const travel = () => pause(happens(line.trouble) ? 8_000 * random() : 300 * random());
-  const overTheLine = (answer: (request: ReceivedRequest) => ScriptedAnswer) => {
-    return async (request: ReceivedRequest): Promise<ScriptedAnswer> => {
-      await travel();
-      if (!line.isUp || happens(line.trouble / 2)) return happens(0.3) ? 'silent' : 'lost';
-      const sent = structuredClone(answer(request));
-      await travel();
-      return !line.isUp || happens(line.trouble / 2) ? 'lost' : sent;
-    };
-  };
-  const tell = (event: string, payload: object) => {
-    const sent = structuredClone(payload);
-    if (!happens(line.trouble)) setTimeout(() => line.isUp && testSocket.emit(event, sent), 100);
-  };
-
-  const change = (ride: Ride, status: RideStatus, more: Partial<Ride> = {}) => {
-    Object.assign(ride, { status, ...more });
-    ride.statusHistory = [...(ride.statusHistory ?? []), { status }];
-    tell('ride:updated', ride);
-  };
-  const endOffer = (offer: DispatchOffer, event: string) => {
-    if (!offers.includes(offer)) return;
-    offers = offers.filter((other) => other !== offer);
-    tell(event, { rideId: offer.id, offerId: offer.offerId });
-  };
-  /** A driver with a ride gets no other offer, unless a rider is on board. */
-  const give = (ride: Ride) => {
-    offers = offers.filter(({ id }) => id !== ride.id);
-    for (const other of offers) endOffer(other, 'ride:offerExpired');
-    rides.push(...rides.splice(rides.indexOf(ride), 1)); // the list keeps the order in which the driver got the rides
-    change(ride, 'ACCEPTED', { driverId: ME });
-  };
-
-  const search = () => {
-    const id = newId('ride');
-    const ride = aRide({ id, statusHistory: [{ status: 'SEARCHING' }] });
-    rides.push(ride);
-    server.answer(
-      `GET /rides/${id}`,
-      overTheLine(() => (ride.driverId && ride.driverId !== ME ? { status: 404 } : { data: ride })),
-    );
-    server.answer(
-      `POST /rides/${id}/skip`,
-      overTheLine(({ body }) => {
-        const skipped = offers.filter(({ offerId }) => offerId === (body as DispatchOffer).offerId);
-        offers = offers.filter((offer) => !skipped.includes(offer));
-        return { data: { skipped: ride.driverId !== ME } };
-      }),
-    );
-    return ride;
-  };
-  const offer = (ride: Ride) => {
-    const offerId = newId('offer');
-    const lifeMs = 8_000 + 8_000 * random();
-    const offerExpiresAt = new Date(serverNow() + lifeMs).toISOString();
-    const source = ownRides().length > 0 ? 'RELAY' : 'NEARBY';
-    const made: DispatchOffer = { ...ride, offerId, offerExpiresAt, source };
-    offers.push(made);
-    tell('ride:new', made);
-    setTimeout(endOffer, lifeMs, made, 'ride:offerExpired');
-    server.answer(
-      `POST /offers/${offerId}/accept`,
-      overTheLine(() => {
-        if (offers.includes(made)) give(ride);
-        return ride.driverId === ME ? { data: ride } : { status: 409 };
-      }),
-    );
-  };
-
-  const server = scriptServer({
-    'GET /drivers/me/offers': overTheLine(() => ({ data: { offers } })),
-    'GET /rides/': overTheLine(() => ({ data: rides.filter(({ driverId }) => driverId === ME).reverse() })),
-  });
-  return { rides, openOffers: () => offers, ownRides, change, endOffer, give, search, offer };
-}
 
 let stopWatching = () => {};
 
@@ -259,24 +166,6 @@ function poll(second: number, isUp: boolean) {
   if (!isUp && second % 9 === 0) void restoreOpenRide();
 }
 
-/** One thing that may happen in a second. */
-function happenSomething({ rides, openOffers, ownRides, change, endOffer, give, search, offer }: Server) {
-  const [ride, next] = ownRides();
-  const mayGet = !ride || (ride.status === 'ON_RIDE' && !next);
-  const unanswered = rides.find(
-    ({ id, status }) => status === 'SEARCHING' && openOffers().every((one) => one.id !== id),
-  );
-  const [oldest] = openOffers();
-  if (mayGet && happens(0.25)) offer(unanswered && happens(0.5) ? unanswered : search());
-  else if (mayGet && happens(0.03)) give(search());
-  else if (oldest && happens(0.1)) {
-    const taken = rides.find(({ id }) => id === oldest.id);
-    if (taken) Object.assign(taken, { driverId: 'driver-2', status: 'ACCEPTED' });
-    endOffer(oldest, 'ride:taken');
-  } else if (next && happens(0.05)) change(next, 'CANCELLED', { cancelledBy: 'RIDER' });
-  else if (ride?.status === 'ACCEPTED' && happens(0.05)) change(ride, 'CANCELLED', { cancelledBy: 'RIDER' });
-}
-
 /** Requests that are still running end before the next run. */
 async function endRun() {
   stopWatching();
@@ -309,20 +198,16 @@ test.each([
       seed = run;
       const line = { trouble, isUp: true };
       connectSocket(`token ${run}`);
-      const server = startServer(line);
+      const server = startServer(ME, line);
       const phone = startPhone(server);
-      const connect = (isUp: boolean) => {
-        line.isUp = isUp;
-        testSocket.emit(isUp ? 'connect' : 'disconnect', 'transport close');
-      };
       store().subscribe();
       void store().restoreOpenRide();
 
       let awayUntil = 0; // another app is in front until then
       for (let second = 1; second <= 90; second += 1) {
         happenSomething(server);
-        if (happens(0.03)) connect(!line.isUp);
-        else if (!line.isUp && happens(0.2)) connect(true);
+        if (happens(0.03)) connect(line, !line.isUp);
+        else if (!line.isUp && happens(0.2)) connect(line, true);
         if (happens(0.02)) awayUntil = second + 20 * random();
         if (second >= awayUntil) {
           if (awayUntil) void store().syncOffers();
@@ -335,7 +220,7 @@ test.each([
 
       line.trouble = 0;
       await pass(60_000);
-      connect(true);
+      connect(line, true);
       await pass(30_000);
       const { activeRide, heldRelayRide, incomingRequest } = store();
       const known = [activeRide, heldRelayRide].map((ride) => ride && `${ride.id} ${ride.status}`);

@@ -3,35 +3,27 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { connectSocket } from '@/core/api/connectSocket';
-import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { happens } from '@/core/api/poorLine';
 import { testSocket } from '@/core/api/testSocket';
 import { createNetworkAction } from '@/core/network/networkAction';
-import type { Ride, RideStatus } from '../record/ride';
 import { isOpenRideStatus } from '../record/rideStatus';
-import { aPlace, aRide } from '../record/testRides';
+import { aPlace } from '../record/testRides';
+import { NEXT, startServer } from './randomServer';
 import { startRideStatusRecovery } from './rideStatusRecovery';
 import { useRideStore } from './rideStore';
 
 jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const RUNS = Number(process.env.RUNS ?? 150);
-const NEXT: Partial<Record<RideStatus, RideStatus>> = {
-  SEARCHING: 'ACCEPTED',
-  ACCEPTED: 'ARRIVED',
-  ARRIVED: 'ON_RIDE',
-  ON_RIDE: 'COMPLETED',
-};
 
 const store = () => useRideStore.getState();
 const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 let seed = 1;
 const random = () => {
   seed = (seed * 48_271) % 2_147_483_647;
   return seed / 2_147_483_647;
 };
-const happens = (share: number) => random() < share;
 
 let account = '';
 let stopFollowing = () => {};
@@ -47,67 +39,6 @@ function signIn(next: string) {
   connectSocket(next);
   stopFollowing = followRide();
   void store().restoreOpenRide();
-}
-
-/** One ride at a time for each account. `line.trouble` is the share of messages that are lost or late. */
-function startServer(line: { trouble: number }) {
-  const rides: Ride[] = [];
-  const byKey = new Map<unknown, Ride>();
-  const openRideOf = (owner: string) =>
-    rides.find(({ riderId, status }) => riderId === owner && isOpenRideStatus(status));
-
-  const travel = () => pause(happens(line.trouble) ? 8_000 * random() : 300 * random());
-  const overTheLine = (answer: (owner: string, request: ReceivedRequest) => ScriptedAnswer) => {
-    return async (request: ReceivedRequest): Promise<ScriptedAnswer> => {
-      const owner = String(request.headers.Authorization).replace('Bearer ', '');
-      await travel();
-      if (happens(line.trouble / 2)) return happens(0.3) ? 'silent' : 'lost';
-      const sent = structuredClone(answer(owner, request));
-      await travel();
-      return happens(line.trouble / 2) ? 'lost' : sent;
-    };
-  };
-
-  const change = (ride: Ride, status: RideStatus, by?: string) => {
-    Object.assign(ride, { status, cancelledBy: by, driverId: 'driver-1' });
-    ride.statusHistory = [...(ride.statusHistory ?? []), { status }];
-    const event = structuredClone(ride);
-    if (!happens(line.trouble))
-      setTimeout(() => event.riderId === account && testSocket.emit('ride:updated', event), 100);
-  };
-
-  const book = (owner: string, key: unknown) => {
-    const id = `${owner}-${rides.length}`;
-    const ride = aRide({ id, riderId: owner, statusHistory: [{ status: 'SEARCHING' }] });
-    rides.push(ride);
-    byKey.set(key, ride);
-    server.answer(
-      `GET /rides/${id}`,
-      overTheLine(() => ({ data: ride })),
-    );
-    server.answer(
-      `POST /rides/${id}/cancel`,
-      overTheLine(() => {
-        if (['SEARCHING', 'ACCEPTED', 'ARRIVED'].includes(ride.status)) change(ride, 'CANCELLED', 'RIDER');
-        return { data: ride };
-      }),
-    );
-  };
-
-  const server = scriptServer({
-    'GET /rides/open': overTheLine((owner) => ({ data: openRideOf(owner) ?? null })),
-    'GET /rides/create-result': overTheLine((_owner, { headers }) => {
-      const ride = byKey.get(headers['Idempotency-Key']);
-      return ride ? { data: { ride } } : { status: 404 };
-    }),
-    'POST /rides/': overTheLine((owner, { headers }) => {
-      const key = headers['Idempotency-Key'];
-      if (!byKey.has(key) && openRideOf(owner)) return { status: 409 };
-      if (!byKey.has(key)) book(owner, key);
-      return { data: { ride: byKey.get(key) } };
-    }),
-  });
-  return { rides, openRideOf, change };
 }
 
 /** Follows the ride as `LiveRide` does below every screen. */
@@ -195,8 +126,8 @@ test.each([
     for (let run = 1; run <= RUNS; run += 1) {
       seed = run;
       presses = 0;
-      const line = { trouble };
-      const server = startServer(line);
+      const line = { trouble, isUp: true };
+      const server = startServer(line, () => account);
       signIn(`rider-${run}`);
       const screen = watchScreen(server);
       for (let second = 0; second < 60; second += 1) {
