@@ -93,8 +93,10 @@ test('an active ride opens by itself, once, even if the connection comes later t
 test.each<[string, ScriptedAnswer]>([
   ['has no list', { data: {} }],
   ['is refused', { status: 400 }],
+  ['is lost', 'lost'],
 ])('without a list of rides, the home asks for it every five seconds: the answer %s', async (_, rides) => {
   const server = await openHome(rides, { ...OFFLINE, afterMs: 300 });
+  await later(30_000); // the first request is repeated sooner
   const callsBefore = server.calls().length;
   await later(60_000);
   const calls = server.calls().slice(callsBefore);

@@ -57,7 +57,8 @@ async function restore(store: DispatchAccess, askedAt: number, isRepeated: boole
     return newest.askedAt === askedAt ? restoreOpenRide(store, isRepeated) : newest.found;
   };
 
-  const history = await rideService.history({ skipNetworkNotice: isRepeated }).catch(() => null);
+  const options = { skipNetworkNotice: isRepeated, skipTransientReadRetry: isRepeated };
+  const history = await rideService.history(options).catch(() => null);
   if (!isCurrent()) return startOver();
   if (!history) {
     tryAgain();
