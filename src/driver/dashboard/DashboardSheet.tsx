@@ -33,7 +33,7 @@ export function DashboardSheet() {
   return (
     <View pointerEvents="box-none" style={[styles.place, place]}>
       <SafeAreaView
-        edges={frame.floating ? [] : ['bottom', 'left', 'right']}
+        edges={frame.floating ? [] : ['bottom']}
         onLayout={useHome(({ layout }) => layout.measureSheet)}
         style={[styles.sheet, frame.floating && styles.floating]}
       >

@@ -10,12 +10,18 @@ const insets = (top: number, bottom: number) => ({ top, bottom, left: 0, right: 
 const phone = responsiveLayout(390, 844, insets(24, 16));
 const tablet = responsiveLayout(768, 1024);
 const turned = responsiveLayout(1280, 800);
+const BAR_AT_RIGHT = { top: 24, bottom: 0, left: 0, right: 48 };
 
 test.each([
   [
     'a phone',
     mapSheetFrame(phone, insets(24, 16), { top: 80 }),
     { floating: false, top: 92, bottom: 0, capacity: 752, width: 390, left: 0, maxHeight: 439 },
+  ],
+  [
+    'a small turned phone, clear of the bar at its side',
+    mapSheetFrame(responsiveLayout(640, 360, BAR_AT_RIGHT), BAR_AT_RIGHT, { top: 80 }),
+    { floating: false, top: 92, bottom: 0, capacity: 268, width: 592, left: 0, maxHeight: 187 },
   ],
   [
     'an upright tablet',

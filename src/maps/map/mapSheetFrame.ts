@@ -27,7 +27,7 @@ interface SheetOptions {
 
 type FrameLayout = Pick<
   ResponsiveLayout,
-  'width' | 'height' | 'availableWidth' | 'gutter' | 'sidePanel' | 'fullWidth' | 'panelWidth' | 'panelLeft'
+  'height' | 'availableWidth' | 'gutter' | 'sidePanel' | 'fullWidth' | 'panelWidth' | 'panelLeft'
 >;
 
 const MARGIN = 12;
@@ -38,7 +38,7 @@ const KEPT_AT_TOP = 64;
 const LEAST_GAP = 8; // fingers often press this far beside a button
 
 export function mapSheetFrame(layout: FrameLayout, insets: EdgeInsets, options: SheetOptions): MapSheetFrame {
-  const { width: screenWidth, height, availableWidth, gutter, sidePanel } = layout;
+  const { height, availableWidth, gutter, sidePanel } = layout;
   const { top: wantedTop, bottom: wantedBottom = 0, heightRatio = 0.52 } = options;
   const floating = !layout.fullWidth && (sidePanel || availableWidth >= CARD_FROM_WIDTH);
 
@@ -50,7 +50,7 @@ export function mapSheetFrame(layout: FrameLayout, insets: EdgeInsets, options: 
 
   if (sidePanel) return { ...frame, width: layout.panelWidth, left: layout.panelLeft, maxHeight: capacity };
   const maxHeight = Math.min(capacity, Math.round(height * heightRatio));
-  if (!floating) return { ...frame, width: screenWidth, left: 0, maxHeight };
+  if (!floating) return { ...frame, width: availableWidth, left: insets.left, maxHeight };
   const width = Math.min(FORM_MAX_WIDTH, Math.max(0, availableWidth - 2 * gutter));
   const left = insets.left + (availableWidth - width) / 2;
   return { ...frame, width, left, maxHeight: Math.min(maxHeight, CARD_MAX_HEIGHT) };

@@ -10,6 +10,7 @@ import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 import { RiderTabHeader } from '@/ui/rider/RiderTabHeader';
 import { useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
 import { HomeServices } from './HomeServices';
@@ -32,16 +33,18 @@ export function HomeScreen() {
   return (
     <HomeStartup>
       <HomeHeader onQrPress={() => setQrOpen(true)} />
-      <ScrollView
-        ref={content}
-        keyboardShouldPersistTaps="handled"
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={styles.content}
-      >
-        <OpenRide />
-        <HomeServices isCovered={isQrOpen} />
-        <RiderHomeNewsSection onOpenArticle={(article) => navigation.navigate('RiderNewsDetails', { article })} />
-      </ScrollView>
+      <AdaptiveScreen bottomInset={false}>
+        <ScrollView
+          ref={content}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={styles.content}
+        >
+          <OpenRide />
+          <HomeServices isCovered={isQrOpen} />
+          <RiderHomeNewsSection onOpenArticle={(article) => navigation.navigate('RiderNewsDetails', { article })} />
+        </ScrollView>
+      </AdaptiveScreen>
       {isQrOpen !== undefined && <QrReferralModal visible={isQrOpen} onClose={() => setQrOpen(false)} />}
     </HomeStartup>
   );
