@@ -11,6 +11,7 @@ import { AppModal } from '@/ui/controls/AppModal';
 import { Button } from '@/ui/controls/Button';
 import { ClearTextButton } from '@/ui/controls/ClearTextButton';
 import { Input } from '@/ui/forms/Input';
+import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
 import { COLORS } from '@/ui/theme/tokens';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { ErrorText } from '../parts/ErrorText';
@@ -36,6 +37,7 @@ function PickerPage({ label, picker }: Props) {
   const keyboardHeight = useKeyboardHeight();
   const { pin, error, isSearching, isLookingUp } = picker;
   useAnnouncement(isSearching ? 'Đang tìm địa chỉ…' : '');
+  useHeaderStatusBar(false);
   const edges = {
     paddingTop: top,
     paddingRight: right,
