@@ -103,7 +103,7 @@ test('the reason of a refusal is shown at its field until the driver changes it'
   const name = anEmptyField('emergencyName', { ...refused, value: 'Lê Hoa' });
   const phone = anEmptyField('emergencyPhone', { ...refused, value: '0912345678' });
   await render(<Page view={aDossier([name, phone])} />, { wrapper: OnScreen });
-  expect(screen.getAllByText(refused.reason)).toHaveLength(1);
+  expect(screen.getAllByText(refused.reason)).toHaveLength(2);
   await user.type(nameInput(), 'ng');
   expect(screen.getAllByText(refused.reason)).toHaveLength(1);
   await user.clear(phoneInput());

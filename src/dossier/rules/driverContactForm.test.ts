@@ -36,10 +36,6 @@ test('a correction is sent together with the other refused part, whose reason is
   const onlyName = formFor([badName, badPhone], { emergencyName: 'Lê Hồng Hoa' });
   expect(contactRefusals(onlyName)).toEqual({ emergencyPhone: badPhone.reason });
   expect(sent(onlyName)).toEqual(['emergencyName=Lê Hồng Hoa', 'emergencyPhone=0911111111']);
-
-  const asOne = [{ ...badName, reason: badPhone.reason }, badPhone];
-  expect(contactRefusals(formFor(asOne, { emergencyName: 'Lê Hồng' }))).toEqual({ emergencyPhone: badPhone.reason });
-  expect(contactRefusals(formFor(asOne, { emergencyPhone: '0922222222' }))).toEqual({});
 });
 
 test('a contact is removed together with its relationship, but not while that is under review', () => {

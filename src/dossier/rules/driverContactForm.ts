@@ -61,21 +61,12 @@ export function contactChanges(form: DriverContactForm): DossierChange[] {
   });
 }
 
-/**
- * Why an operator has refused a part, until the driver changes it. A reason for both parts is shown once, at the
- * number.
- */
+/** Why an operator has refused a part, until the driver changes it. */
 export function contactRefusals(form: DriverContactForm): FieldErrors {
   const changed = changedContactKeys(form);
-  const reasonAt = (key: keyof DriverContact) => (changed.includes(key) ? undefined : refusalOf(form, key));
-  return {
-    emergencyName: isRefusedAsOne(form) ? undefined : reasonAt('emergencyName'),
-    emergencyPhone: reasonAt('emergencyPhone'),
-  };
+  const unchanged = DRIVER_CONTACT_KEYS.filter((key) => !changed.includes(key));
+  return Object.fromEntries(unchanged.map((key) => [key, refusalOf(form, key)]));
 }
-
-const isRefusedAsOne = (form: DriverContactForm): boolean =>
-  refusalOf(form, 'emergencyName') === refusalOf(form, 'emergencyPhone');
 
 function refusalOf({ view }: DriverContactForm, key: keyof DriverContact): string | undefined {
   const field = fieldOf(view, key);
