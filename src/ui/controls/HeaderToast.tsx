@@ -49,9 +49,11 @@ export function HeaderToast({
 }: HeaderToastProps) {
   const insets = useSafeAreaInsets();
   const keptBottom = useKeptTop(({ bottom }) => bottom);
-  const place = keptBottom
-    ? { top: keptBottom + GAP, left: 16 }
-    : { top: Math.max(insets.top, statusBarHeight) + GAP, left: BACK_BUTTON_WIDTH };
+  const place = {
+    top: (keptBottom || Math.max(insets.top, statusBarHeight)) + GAP,
+    left: insets.left + (keptBottom ? MARGIN : BACK_BUTTON_WIDTH),
+    right: insets.right + MARGIN,
+  };
   const opacity = useRef(new Animated.Value(0)).current;
   const offset = useRef(new Animated.Value(HIDDEN_OFFSET)).current;
 
@@ -88,6 +90,7 @@ export function HeaderToast({
 }
 
 const GAP = 4;
+const MARGIN = 16;
 const BACK_BUTTON_WIDTH = 60;
 const HIDDEN_OFFSET = -80;
 
@@ -101,7 +104,6 @@ const styles = StyleSheet.create({
   toast: {
     ...SHADOW.card,
     position: 'absolute',
-    right: 16,
     zIndex: 999,
     flexDirection: 'row',
     alignItems: 'center',
